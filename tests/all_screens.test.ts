@@ -5,13 +5,13 @@ import { test } from './harness'
 
 const CONTROLS = 'main :is(button, a[href], [role="switch"], input)'
 /** How many controls of the same kind to test, such as the buttons of a list's rows. */
-const TRIED = 2
+const TESTED_PER_KIND = 2
 const NOTEBOOK = { width: 1366, height: 768 }
 
 /** Visible controls that have moved away by the time the mouse reaches them. */
-async function fledOnce(main: Page) {
+async function movedControls(main: Page) {
   const aims = await main.evaluateHandle(
-    ([selector, tried]) => {
+    ([selector, most]) => {
       const kinds = new Map<string, number>()
       return [...document.querySelectorAll<HTMLElement>(selector)].flatMap((control) => {
         const { left, top, width, height } = control.getBoundingClientRect()
@@ -22,49 +22,49 @@ async function fledOnce(main: Page) {
         const kind = `${control.className} ${control.textContent.replace(/\d+/g, '')}`
         const count = (kinds.get(kind) ?? 0) + Number(isSeen)
         kinds.set(kind, count)
-        return isSeen && count <= tried ? [{ control, x, y }] : []
+        return isSeen && count <= most ? [{ control, x, y }] : []
       })
     },
-    [CONTROLS, TRIED] as const,
+    [CONTROLS, TESTED_PER_KIND] as const,
   )
-  const fled: string[] = []
+  const moved: string[] = []
   const spots = await aims.evaluate((all) => all.map(({ x, y }) => ({ x, y })))
   for (const [at, { x, y }] of spots.entries()) {
     await main.mouse.move(x, y)
-    const left = await aims.evaluate(async (all, at) => {
+    const movedAway = await aims.evaluate(async (all, at) => {
       for (let frame = 0; frame < 2; frame += 1) await new Promise(requestAnimationFrame)
       const { control, x, y } = all[at] ?? {}
       const isThere = control?.contains(document.elementFromPoint(x ?? 0, y ?? 0))
       return isThere ? null : control?.outerHTML.slice(0, 200)
     }, at)
-    if (left !== null) fled.push(left ?? '')
+    if (movedAway !== null) moved.push(movedAway ?? '')
     await main.mouse.move(1, 1)
   }
-  return fled
+  return moved
 }
 
 /** Controls that move away both times. One that did so only once was pushed by late data. */
-async function fleeing(main: Page) {
-  const fled = await fledOnce(main)
-  return fled.length > 0 ? fledOnce(main) : []
+async function alwaysMovedControls(main: Page) {
+  const moved = await movedControls(main)
+  return moved.length > 0 ? movedControls(main) : []
 }
 
 /**
  * Records the positions of the first table's header and of everything above it. The returned
  * function lists what has moved since.
  */
-async function watchHeads(main: Page) {
-  const heads = await main.evaluateHandle(() =>
+async function watchHeaders(main: Page) {
+  const headers = await main.evaluateHandle(() =>
     [
       ...document.querySelectorAll('.panes > .above > *'),
       ...[...document.querySelectorAll('.panes > .rows > :first-child thead')].slice(0, 1),
-    ].map((head) => ({ head, top: head.getBoundingClientRect().top })),
+    ].map((header) => ({ header, top: header.getBoundingClientRect().top })),
   )
   return () =>
-    heads.evaluate((all) =>
-      all.flatMap(({ head, top }) => {
-        const moved = head.isConnected ? head.getBoundingClientRect().top - top : 0
-        return Math.abs(moved) < 1 ? [] : `${head.className || head.tagName} moved by ${moved}`
+    headers.evaluate((all) =>
+      all.flatMap(({ header, top }) => {
+        const moved = header.isConnected ? header.getBoundingClientRect().top - top : 0
+        return Math.abs(moved) < 1 ? [] : `${header.className || header.tagName} moved by ${moved}`
       }),
     )
 }
@@ -88,8 +88,8 @@ test.for(PEOPLE)(
         const main = await client.openScreen(tab.screen)
         const screen = main.getByRole('main')
         await screen.locator('.shown > *').first().waitFor({ state: 'attached' })
-        const movedHeads = await watchHeads(main)
-        await client.service.heal()
+        const movedHeaders = await watchHeaders(main)
+        await client.service.clearFaults()
         await expect
           .poll(() => screen.locator('.td-skeleton, [aria-busy=true], .is-loading').count(), {
             message: `${tab.screen} is still loading`,
@@ -97,9 +97,12 @@ test.for(PEOPLE)(
           .toBe(0)
         const isMissing = await screen.locator('[data-block="placeholder.n1"]').isVisible()
         expect(isMissing, `${tab.screen} has no line in the screens.ts of its area`).toBe(false)
-        expect.soft(await movedHeads(), `${tab.screen}, when its data came`).toEqual([])
+        expect.soft(await movedHeaders(), `${tab.screen} moved when its data arrived`).toEqual([])
         const [first] = PEOPLE.find(([each]) => tab.roles.includes(each)) ?? []
-        if (role === first) expect.soft(await fleeing(main), tab.screen).toEqual([])
+        if (role === first)
+          expect
+            .soft(await alwaysMovedControls(main), `${tab.screen} moves away from the pointer`)
+            .toEqual([])
       }
     }
   },

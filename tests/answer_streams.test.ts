@@ -3,16 +3,16 @@ import { expect } from 'vitest'
 import type { AiV2Event } from '../src/core/ai_events'
 import { test, until } from './harness'
 
-type Hearing = typeof globalThis & { heard: AiV2Event[] }
+type Recorder = typeof globalThis & { recordedEvents: AiV2Event[] }
 
 /** Asks the assistant from this page, and records all stream events that the page receives. */
 const ask = (page: Page, requestId: string, text = '这周利润为什么掉了') =>
   page.evaluate(
     ([requestId, text]) => {
-      const hearing = globalThis as Hearing
-      if (!('heard' in globalThis)) {
-        hearing.heard = []
-        mv.on('ai:v2-event', (event) => void hearing.heard.push(event))
+      const recorder = globalThis as Recorder
+      if (!('recordedEvents' in globalThis)) {
+        recorder.recordedEvents = []
+        mv.on('ai:v2-event', (event) => void recorder.recordedEvents.push(event))
       }
       const open = { conversationId: null, companies: null, expert: null, context: null }
       return mv.aiV2Ask({ ...open, requestId, text, tier: 'eco', taskId: null, evidence: null })
@@ -22,14 +22,14 @@ const ask = (page: Page, requestId: string, text = '这周利润为什么掉了'
 
 const eventsOf = (page: Page, requestId: string) =>
   page.evaluate(
-    (id) => (globalThis as Hearing).heard.filter((event) => event.requestId === id),
+    (id) => (globalThis as Recorder).recordedEvents.filter((event) => event.requestId === id),
     requestId,
   )
 
 const lastOf = async (page: Page, requestId: string) => (await eventsOf(page, requestId)).at(-1)
 
 const hasBegun = (page: Page, requestId: string) =>
-  until('the first words', async () =>
+  until('the first text', async () =>
     (await eventsOf(page, requestId)).some(({ event }) => event === 'delta'),
   )
 
@@ -46,7 +46,10 @@ test('a streaming answer reaches both chat windows, goes on while screens change
   await other.waitForLoadState()
   await main.evaluate(() => void (location.hash = '#/oa/messages/0'))
   await ask(other, 'in-the-window', '演示长文')
-  await until('the end', async () => (await lastOf(main, 'before-the-window'))?.event === 'done')
+  await until(
+    'the end of the answer',
+    async () => (await lastOf(main, 'before-the-window'))?.event === 'done',
+  )
   const text = (await eventsOf(main, 'before-the-window')).map(({ data }) => data)
   expect(JSON.stringify(text)).not.toContain('\ufffd')
   await hasBegun(main, 'in-the-window')

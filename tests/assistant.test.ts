@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { test, until } from './harness'
 import type { Client } from './harness'
-import { aim, mouseOn, pressLast } from './mouse'
+import { aim, clickToClose, mouseOn } from './mouse'
 
 async function openAssistant(client: Client) {
   await client.login('顾明岩')
@@ -18,25 +18,25 @@ async function openAssistant(client: Client) {
    * Runs `begin`, which asks a question, and waits until the answer is complete. The request is
    * held at first, as a fast answer could end before the test has seen it start.
    */
-  async function hearOut(begin: () => Promise<void>) {
+  async function awaitAnswer(begin: () => Promise<void>) {
     await client.service.fault({ path: '/api/ai/v2/chat', held: true })
     await begin()
     await stop.waitFor()
-    await client.service.heal()
+    await client.service.clearFaults()
     await stop.waitFor({ state: 'detached' })
   }
-  return { main, box, ask, stop, hearOut }
+  return { main, box, ask, stop, awaitAnswer }
 }
 
 test('an AI answer shows the sources of its figures; answer and draft are unchanged after visiting another screen', async ({
   client,
 }) => {
-  const { main, box, ask, stop, hearOut } = await openAssistant(client)
+  const { main, box, ask, stop, awaitAnswer } = await openAssistant(client)
   await box.fill('利润')
   await box.dispatchEvent('keydown', { key: 'Enter', isComposing: true })
   expect(await stop.count()).toBe(0)
 
-  await hearOut(async () => {
+  await awaitAnswer(async () => {
     await ask('演示全部')
     await stop.waitFor()
     await box.fill('还有一句')
@@ -72,11 +72,11 @@ test('an AI answer can be stopped, a refused question retried, and a second clic
   // No other button may take the place of 删除当前对话, least of all the one that deletes all.
   const mouse = mouseOn(main)
   const spot = await aim(main.getByRole('button', { name: '删除当前对话' }))
-  await mouse.press(spot)
+  await mouse.click(spot)
   await main.getByRole('button', { name: '删除', exact: true }).click()
   await main.getByText('已删除对话').waitFor()
   await main.getByRole('dialog').waitFor({ state: 'detached' })
-  await mouse.press(spot)
+  await mouse.click(spot)
   expect(await main.getByRole('dialog').count()).toBe(0)
 })
 
@@ -109,37 +109,37 @@ test("the assistant's own window asks before it discards typed text, and its tas
   const { main } = await openAssistant(client)
   const popOut = main.getByRole('button', { name: '在单独窗口打开' })
   await popOut.click()
-  const beside = await client.window('ai_window')
-  const question = beside.getByRole('dialog', { name: '放弃填写的内容？' })
-  const press = (name: string) => pressLast(question.getByRole('button', { name }))
-  async function answer(name: string) {
-    await press(name)
+  const aiWindow = await client.window('ai_window')
+  const question = aiWindow.getByRole('dialog', { name: '放弃填写的内容？' })
+  const click = (name: string) => clickToClose(question.getByRole('button', { name }))
+  async function choose(name: string) {
+    await click(name)
     await question.waitFor({ state: 'detached' })
   }
 
-  await beside.getByRole('textbox', { name: '问题' }).fill('还没问完')
-  await client.closeByHand(beside)
-  await answer('继续填写')
-  await beside.getByRole('textbox', { name: '问题' }).fill('')
+  await aiWindow.getByRole('textbox', { name: '问题' }).fill('还没问完')
+  await client.closeByHand(aiWindow)
+  await choose('继续填写')
+  await aiWindow.getByRole('textbox', { name: '问题' }).fill('')
 
-  await beside.getByText('单件任务', { exact: true }).click()
-  const row = beside.getByRole('row').nth(1)
+  await aiWindow.getByText('单件任务', { exact: true }).click()
+  const row = aiWindow.getByRole('row').nth(1)
   await row.getByText('素岩').first().waitFor()
   expect(await row.getByRole('link').count()).toBe(0)
-  await beside.getByRole('button', { name: '新建任务' }).click()
-  const title = beside.getByRole('dialog').getByRole('textbox').first()
+  await aiWindow.getByRole('button', { name: '新建任务' }).click()
+  const title = aiWindow.getByRole('dialog').getByRole('textbox').first()
   await title.fill('还没写完')
   await popOut.click()
-  await answer('继续填写')
+  await choose('继续填写')
   expect(await title.inputValue()).toBe('还没写完')
   await popOut.click()
-  await answer('放弃')
-  await beside.getByRole('region', { name: '对话记录' }).waitFor()
+  await choose('放弃')
+  await aiWindow.getByRole('region', { name: '对话记录' }).waitFor()
 
-  await beside.getByText('单件任务', { exact: true }).click()
+  await aiWindow.getByText('单件任务', { exact: true }).click()
   await row.click()
-  await beside.getByPlaceholder(/现场情况/).fill('供应商说推迟 5 天')
-  await beside.getByRole('button', { name: '返回AI经营助手' }).click()
+  await aiWindow.getByPlaceholder(/现场情况/).fill('供应商说推迟 5 天')
+  await aiWindow.getByRole('button', { name: '返回AI经营助手' }).click()
   await main.getByRole('button', { name: '账号菜单' }).click()
   await main.getByRole('button', { name: '退出登录' }).click()
   await main
@@ -147,52 +147,52 @@ test("the assistant's own window asks before it discards typed text, and its tas
     .getByText(/助手单独窗口/)
     .waitFor()
   await main.getByRole('button', { name: '继续填写' }).click()
-  await client.closeByHand(beside)
-  await press('放弃')
-  await until('the window to close', () => !client.has('ai_window'))
+  await client.closeByHand(aiWindow)
+  await click('放弃')
+  await until('the window to close', () => !client.hasWindow('ai_window'))
 })
 
 test("the assistant's own window continues the conversation, and an answer streams on while its task list is open", async ({
   client,
 }) => {
-  const { main, ask, stop, hearOut } = await openAssistant(client)
-  await hearOut(() => ask('演示反问'))
+  const { main, ask, stop, awaitAnswer } = await openAssistant(client)
+  await awaitAnswer(() => ask('演示反问'))
   await main.getByRole('button', { name: '在单独窗口打开' }).click()
 
-  const beside = await client.window('ai_window')
-  const thread = beside.getByRole('region', { name: '对话记录' })
+  const aiWindow = await client.window('ai_window')
+  const thread = aiWindow.getByRole('region', { name: '对话记录' })
   await thread.getByText('演示反问', { exact: true }).waitFor()
-  await beside.getByRole('textbox', { name: '问题' }).fill('演示长文')
-  await beside.getByRole('textbox', { name: '问题' }).press('Enter')
-  await beside.getByRole('button', { name: '停止生成' }).waitFor()
+  await aiWindow.getByRole('textbox', { name: '问题' }).fill('演示长文')
+  await aiWindow.getByRole('textbox', { name: '问题' }).press('Enter')
+  await aiWindow.getByRole('button', { name: '停止生成' }).waitFor()
 
   // The refresh after each inbox poll reaches this window, too.
   await client.service.fault({ path: '/api/plan/todo', status: 500 })
-  await beside.getByText('单件任务', { exact: true }).click()
-  await beside.getByRole('button', { name: '重试' }).waitFor()
-  await client.service.heal()
+  await aiWindow.getByText('单件任务', { exact: true }).click()
+  await aiWindow.getByRole('button', { name: '重试' }).waitFor()
+  await client.service.clearFaults()
   await main.evaluate(() => mv.pollNow())
-  await beside.getByRole('row').nth(1).click()
-  await beside.getByRole('button', { name: '返回单件任务' }).click()
-  await beside.getByRole('button', { name: '返回AI经营助手' }).click()
-  await beside.getByRole('button', { name: '停止生成' }).click()
-  await beside.getByText('已停止接收').waitFor()
+  await aiWindow.getByRole('row').nth(1).click()
+  await aiWindow.getByRole('button', { name: '返回单件任务' }).click()
+  await aiWindow.getByRole('button', { name: '返回AI经营助手' }).click()
+  await aiWindow.getByRole('button', { name: '停止生成' }).click()
+  await aiWindow.getByText('已停止接收').waitFor()
   expect(await stop.count()).toBe(0)
 
-  await beside.getByRole('button', { name: '会话' }).click()
-  await beside.getByRole('button', { name: '删除当前对话' }).click()
-  await beside.getByRole('button', { name: '删除', exact: true }).click()
-  await beside.getByText('已删除对话').waitFor()
-  await beside.getByText('想了解什么经营情况？').waitFor()
+  await aiWindow.getByRole('button', { name: '会话' }).click()
+  await aiWindow.getByRole('button', { name: '删除当前对话' }).click()
+  await aiWindow.getByRole('button', { name: '删除', exact: true }).click()
+  await aiWindow.getByText('已删除对话').waitFor()
+  await aiWindow.getByText('想了解什么经营情况？').waitFor()
 })
 
 test('after a failed or stopped question, 删除当前对话 deletes no earlier conversation', async ({
   client,
 }) => {
-  const { main, ask, stop, hearOut } = await openAssistant(client)
-  const kept = async () => {
+  const { main, ask, stop, awaitAnswer } = await openAssistant(client)
+  const storedTitles = async () => {
     const path = '/api/ai/v2/conversations?limit=200'
-    const response = await client.service.meanwhile('顾明岩', 'GET', path)
+    const response = await client.service.requestAs('顾明岩', 'GET', path)
     return (response?.items as { title: string }[]).map(({ title }) => title)
   }
   async function removeCurrent() {
@@ -206,13 +206,13 @@ test('after a failed or stopped question, 删除当前对话 deletes no earlier 
   // Deleting a conversation moves an older one into the list, which must not count as the new one.
   await main.getByRole('region', { name: '会话与入口' }).getByRole('listitem').first().click()
   await removeCurrent()
-  const before = await kept()
+  const before = await storedTitles()
   expect(before.length).toBeGreaterThan(50)
   await refuse()
   await ask('演示反问')
-  await hearOut(() => main.getByRole('button', { name: '重试' }).click())
+  await awaitAnswer(() => main.getByRole('button', { name: '重试' }).click())
   await removeCurrent()
-  expect(await kept()).toEqual(before)
+  expect(await storedTitles()).toEqual(before)
 
   // Another client adds a conversation. Then a question is stopped that never reached the service.
   await main.evaluate(() => {
@@ -223,10 +223,10 @@ test('after a failed or stopped question, 删除当前对话 deletes no earlier 
   await refuse({ held: true })
   await ask('演示反问')
   await stop.click()
-  await client.service.heal()
-  await hearOut(() => ask('演示反问'))
+  await client.service.clearFaults()
+  await awaitAnswer(() => ask('演示反问'))
   await removeCurrent()
-  expect(await kept()).toEqual(['别处问的', ...before])
+  expect(await storedTitles()).toEqual(['别处问的', ...before])
 })
 
 test('a half-written question is kept when another conversation or screen opens, and logging out asks about it', async ({
@@ -241,20 +241,20 @@ test('a half-written question is kept when another conversation or screen opens,
     await main.getByRole('region', { name: '会话与入口' }).getByText(question).click()
     await thread.getByText(question, { exact: true }).waitFor()
   }
-  const words = (text: string) => until(text, async () => (await box.inputValue()) === text)
+  const waitForDraft = (text: string) => until(text, async () => (await box.inputValue()) === text)
 
   // A draft from one conversation is finished and sent in another.
   await open('哪几款商品 60 天没有动销')
   await box.fill('还有')
   await open('上周哪些代发客户掉得最厉害')
-  await words('还有')
+  await waitForDraft('还有')
   await ask('还有哪些')
   await stop.click()
   await open('哪几款商品 60 天没有动销')
   expect(await box.inputValue()).toBe('')
   await box.fill('留在这里')
   await main.getByRole('button', { name: '新建对话' }).click()
-  await words('')
+  await waitForDraft('')
 
   // A draft below a failed question is kept, even if another screen asks a question.
   await client.service.fault({ path: '/api/ai/v2/chat', status: 502, times: 1 })
@@ -263,12 +263,12 @@ test('a half-written question is kept when another conversation or screen opens,
   await box.fill('下一问')
   await client.openScreen('plans/schedule')
   await client.openScreen('assistant/thread')
-  await words('下一问')
+  await waitForDraft('下一问')
   await main.getByText('想了解什么经营情况？').waitFor()
   await client.openScreen('assistant/questions')
   await main.getByRole('button', { name: '去问' }).first().click()
   await stop.click()
-  await words('下一问')
+  await waitForDraft('下一问')
   await box.fill('')
 
   // The object that a link names replaces the shop that was chosen before.
@@ -278,7 +278,7 @@ test('a half-written question is kept when another conversation or screen opens,
   await box.fill('卖得怎么样')
   await client.openScreen('plans/schedule')
   await main.evaluate(() => mv.openLink('/ai?object=旋转调料盒'))
-  await words('卖得怎么样')
+  await waitForDraft('卖得怎么样')
   await box.press('Enter')
   await thread.getByText('卖得怎么样', { exact: true }).waitFor()
   await stop.click()

@@ -14,7 +14,7 @@ test('if responses break off, the plan screens report missing data instead of an
   await main.getByText('下属名单：数据服务暂时不可用').waitFor()
   expect(await main.getByText('当前身份没有可看的下属计划').count()).toBe(0)
 
-  await client.service.heal()
+  await client.service.clearFaults()
   await main.getByRole('button', { name: '重试' }).click()
   await main.getByRole('button', { name: '重试' }).waitFor({ state: 'detached' })
   await client.openScreen('plans/schedule')

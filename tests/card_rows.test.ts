@@ -7,7 +7,7 @@ import { test } from './harness'
 const dialog = (main: Page) => main.getByRole('dialog')
 const row = (main: Page, state: string) => main.locator('.card-rows tbody tr', { hasText: state })
 const ask = (main: Page, path: string, request: { params?: Rec; body?: Rec } = {}) =>
-  main.evaluate(async (asked) => (await mv.api(asked)).data as Rec, {
+  main.evaluate(async (options) => (await mv.api(options)).data as Rec, {
     method: request.body ? 'POST' : 'GET',
     path: `/api/plan/todo${path}`,
     ...request,
@@ -43,11 +43,11 @@ test('rows of a task can be handled, sent back and accepted in batches; one that
   await dialog(main).getByText('保留', { exact: true }).click()
   await dialog(main).getByLabel('说明').fill('春节后还能卖')
   // Enter neither toggles the switch nor submits the form; Space toggles it.
-  const told = dialog(main).getByRole('switch', { name: '已通知仓库' })
-  await told.press('Enter')
-  expect(await told.getAttribute('aria-checked')).toBe('false')
-  await told.press('Space')
-  expect(await told.getAttribute('aria-checked')).toBe('true')
+  const notified = dialog(main).getByRole('switch', { name: '已通知仓库' })
+  await notified.press('Enter')
+  expect(await notified.getAttribute('aria-checked')).toBe('false')
+  await notified.press('Space')
+  expect(await notified.getAttribute('aria-checked')).toBe('true')
 
   const name = await row(main, '待办理').first().locator('strong').innerText()
   const taken = rows.find(

@@ -18,7 +18,7 @@ test('the second click of a double click does nothing if the first one has chang
 
   await client.openScreen('settings/preferences')
   await main.getByRole('button', { name: '恢复默认' }).waitFor()
-  await mouse.press(main.getByRole('button', { name: '知道了' }), 2)
+  await mouse.click(main.getByRole('button', { name: '知道了' }), 2)
 
   await client.openScreen('plans/schedule')
   expect(await main.getByText('已恢复默认偏好').count()).toBe(0)
@@ -27,13 +27,13 @@ test('the second click of a double click does nothing if the first one has chang
   await done.first().waitFor()
   const overdue = await rows(main).count()
   const before = await writes()
-  await mouse.press(done.first(), 2)
+  await mouse.click(done.first(), 2)
   await expect.poll(() => rows(main).count(), TIMEOUT_MS).toBe(overdue - 1)
   expect(await writes()).toBe(before + 1)
 
   await rows(main).first().click()
   const drawer = main.locator('.nonmodal-drawer')
-  await mouse.press(drawer.getByRole('button', { name: '关闭' }).first(), 2)
+  await mouse.click(drawer.getByRole('button', { name: '关闭' }).first(), 2)
   await drawer.waitFor({ state: 'detached' })
   expect(await main.evaluate(() => location.hash)).toBe('#/oa/plans/0')
 })
@@ -48,9 +48,9 @@ test("double-clicking 发送 sends the question, and the second click doesn't st
   const stop = main.getByRole('button', { name: '停止生成' })
   for (const stopped of [1, 2]) {
     await box.fill('演示长文')
-    await mouse.press(main.getByRole('button', { name: '发送' }), 2)
+    await mouse.click(main.getByRole('button', { name: '发送' }), 2)
     await main.getByText('正在生成，可以先看下面').waitFor()
-    await mouse.press(stop)
+    await mouse.click(stop)
     await expect.poll(() => main.getByText('已停止接收').count()).toBe(stopped)
   }
 })
@@ -68,7 +68,7 @@ test('a button or toast that appears under a resting pointer reacts to the next 
     await client.openScreen('report/orders')
     await choose.and(main.locator(':enabled')).waitFor()
     const chooser = main.waitForEvent('filechooser')
-    await mouse.pressHere()
+    await mouse.clickHere()
     await chooser
   }
 
@@ -82,14 +82,14 @@ test('a button or toast that appears under a resting pointer reacts to the next 
   await main.getByRole('menuitem', { name: /^明天/ }).click()
   const toast = main.getByRole('alert').filter({ has: main.getByRole('button', { name: '关闭' }) })
   await toast.nth(1).waitFor()
-  await mouse.press(toast.first().getByRole('button', { name: '关闭' }), 2)
+  await mouse.click(toast.first().getByRole('button', { name: '关闭' }), 2)
   await expect.poll(() => toast.count()).toBe(0)
 })
 
 test('the buttons of the popup ignore the mouse right after its reminders have changed', async ({
   client,
 }) => {
-  await client.service.refill(0)
+  await client.service.reset(0)
   await client.service.remind({ person: 'operator', title: '买家催发货', level: 'urgent' })
   const main = await client.login('程小溪')
   const popup = await client.window('popup')
@@ -106,17 +106,17 @@ test('the buttons of the popup ignore the mouse right after its reminders have c
   await client.service.remind({ person: 'operator', title: '平台要下架商品', level: 'urgent' })
   await main.evaluate(() => mv.pollNow())
   await popup.getByText('平台要下架商品').waitFor()
-  await mouse.pressHere()
+  await mouse.clickHere()
   expect(await takesMouse()).toBe(false)
   expect(await popup.getByText('买家催发货').count()).toBe(1)
   await expect.poll(takesMouse, TIMEOUT_MS).toBe(true)
 
   // Opening and closing the snooze choices doesn't start the wait again.
-  await mouse.press(popup.getByRole('button', { name: '稍后提醒' }))
-  await mouse.press(popup.getByRole('button', { name: '返回' }))
-  await mouse.press(popup.getByRole('button', { name: '稍后提醒' }))
+  await mouse.click(popup.getByRole('button', { name: '稍后提醒' }))
+  await mouse.click(popup.getByRole('button', { name: '返回' }))
+  await mouse.click(popup.getByRole('button', { name: '稍后提醒' }))
   await popup.getByText('多久后再提醒').waitFor()
-  await mouse.press(popup.getByRole('button', { name: '返回' }))
-  await mouse.press(known)
-  await until('the popup to close', () => !client.has('popup'))
+  await mouse.click(popup.getByRole('button', { name: '返回' }))
+  await mouse.click(known)
+  await until('the popup to close', () => !client.hasWindow('popup'))
 })

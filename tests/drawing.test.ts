@@ -55,10 +55,10 @@ test("downloading the drawing application while the tray is still starting it do
   const main = await client.login('程小溪')
   await main.getByRole('navigation', { name: '栏目' }).getByText('智能绘图').click()
   await dialogOf(main).getByText('请先安装 Pixora 澜图工坊客户端').waitFor()
-  const goOn = await slowRegistry(client)
+  const release = await slowRegistry(client)
   await client.tray().choose('打开 Pixora 澜图工坊客户端')
-  await mouseOn(main).press(dialogOf(main).getByRole('button', { name: /^下载安装/ }))
-  await goOn()
+  await mouseOn(main).click(dialogOf(main).getByRole('button', { name: /^下载安装/ }))
+  await release()
   await dialogOf(main).getByText('安装包已就绪').waitFor()
   await click(main, '运行')
   await (await loggedInAs(client, '程小溪')).close()
@@ -72,13 +72,13 @@ test('a slow start of the drawing application opens no dialog once the user has 
 }) => {
   const main = await client.login('程小溪')
   const start = main.getByRole('navigation', { name: '栏目' }).getByText('智能绘图')
-  const goOn = await slowRegistry(client)
+  const release = await slowRegistry(client)
   await start.click()
   await client.openScreen('assistant/thread')
   const box = main.getByRole('textbox', { name: '问题' })
   await box.click()
   await main.keyboard.type('last week ')
-  await goOn()
+  await release()
   await main.getByText('请先安装 Pixora 澜图工坊客户端，再点一次').waitFor()
   await main.keyboard.type('or the one before')
   expect(await box.inputValue()).toBe('last week or the one before')
@@ -95,7 +95,7 @@ test('a slow start of the drawing application opens no dialog once the user has 
 test('a drawing package from a wrong address or with a wrong checksum is refused with its reason, and a retry works', async ({
   client,
 }) => {
-  const { port, fault, heal, held } = client.service
+  const { port, fault, clearFaults, heldCount } = client.service
   const info = `http://127.0.0.1:${String(port)}/api/passport/client-info`
   const described = (await (await fetch(info)).json()) as object
   const main = await client.login('程小溪')
@@ -105,14 +105,14 @@ test('a drawing package from a wrong address or with a wrong checksum is refused
   await download(main)
   await dialogOf(main).getByText('下载地址不在允许范围内，已停止下载').waitFor()
 
-  await heal()
+  await clearFaults()
   const body = { ...described, sha256: '0'.repeat(64) }
   await fault({ path: '/api/passport/client-info', status: 200, body })
   await click(main, '重试')
   await dialogOf(main).getByText('安装包校验未通过，已删除，请重试或联系管理员').waitFor()
 
   // A broken connection and a redirect within the site need no action from the user.
-  await heal()
+  await clearFaults()
   await fault({ path: PACKAGE, cut: true, times: 1 })
   await fault({ path: PACKAGE, redirect: `${PACKAGE}?part=1`, times: 1 })
   await click(main, '重试')
@@ -122,9 +122,9 @@ test('a drawing package from a wrong address or with a wrong checksum is refused
   await fault({ path: '/api/pixora/launch-ticket', held: true })
   await click(main, '运行')
   await main.getByRole('status').getByText('正在打开 Pixora 澜图工坊客户端').waitFor()
-  await until('the request for a ticket', held)
+  await until('the request for a ticket', heldCount)
   await client.logout()
-  await heal()
+  await clearFaults()
   const tab = await client.tab('/pixora/login')
   await tab.getByText('OA 登录状态已变化').waitFor()
 })
@@ -141,13 +141,13 @@ test('选品中心 opens a screen for administrators and the external site for o
   expect(await main.getByRole('button', { name: '打开选品中心' }).isDisabled()).toBe(true)
 
   await client.viewAs('运营')
-  const asked = () =>
+  const nextNavigation = () =>
     main.context().waitForEvent('request', (request) => request.isNavigationRequest())
-  const fromMenu = asked()
+  const fromMenu = nextNavigation()
   await column.click()
   expect((await fromMenu).url()).toBe('https://ai.lanhe.example/api/sso/start')
   await client.openScreen('apps/selection')
-  const fromScreen = asked()
+  const fromScreen = nextNavigation()
   await click(main, '打开选品中心')
   expect((await fromScreen).url()).toBe('https://ai.lanhe.example/api/sso/start')
   await main.getByRole('cell', { name: '成功' }).waitFor()
@@ -165,6 +165,6 @@ test('the drawing record clicked last stays open, even if an earlier one loads a
   for (const at of [0, 1]) await rows.nth(at).locator('strong').click()
   const title = dialogOf(main).getByRole('heading')
   await expect.poll(() => title.innerText()).toBe(second)
-  await client.letCome()
+  await client.releaseResponses()
   expect(await title.innerText()).toBe(second)
 })

@@ -20,7 +20,7 @@ test('a list that fails to load shows one error message, and no text for an empt
     const main = await client.openScreen(name)
     const screen = main.locator('.screen').and(main.locator(`:has([data-block="${block}"])`))
     await screen.getByRole('button', { name: '重试' }).first().waitFor()
-    const told = [await screen.getByRole('alert').count(), await screen.getByText(empty).count()]
-    expect([block, ...told]).toEqual([block, 1, 0])
+    const counts = [await screen.getByRole('alert').count(), await screen.getByText(empty).count()]
+    expect([block, ...counts]).toEqual([block, 1, 0])
   }
 })

@@ -53,7 +53,7 @@ function startProcess(env: Readonly<Record<string, string>>, args: readonly stri
 }
 
 /** Connects to the windows of a running client. */
-async function watchWindows(address: string) {
+async function connectToWindows(address: string) {
   const browser = await chromium.connectOverCDP(address)
   const [context] = browser.contexts()
   if (!context) throw new Error('the client has no windows')
@@ -70,7 +70,7 @@ async function watchWindows(address: string) {
       ),
     ),
     window: (name: WindowName) => until(`the window ${name}`, () => windowOf(name)),
-    has: (name: WindowName) => windowOf(name) !== undefined,
+    hasWindow: (name: WindowName) => windowOf(name) !== undefined,
     /** A browser tab outside the client, found by a part of its address. */
     tab: (part: string) =>
       until(`a tab with ${part}`, () =>
@@ -107,26 +107,26 @@ export async function openClient() {
   const dataFolder = await mkdtemp(join(tmpdir(), 'oa-test-'))
   const env = envOf(dataFolder, service.port)
   let output = ''
-  let complaints: string[] = []
+  let warnings: string[] = []
 
   async function start(...args: string[]) {
     const { child, ended } = startProcess(env, args)
-    let said = ''
+    let stdout = ''
     child.stdout.on('data', (text: string) => {
-      said += text
+      stdout += text
       output += text
     })
     child.stderr.on('data', (text: string) => {
       output += text
-      complaints.push(text)
+      warnings.push(text)
     })
     const address = await Promise.race([
-      until('the client to start', () => /http:\/\/127\.0\.0\.1:\d+/.exec(said)?.[0]).catch(() =>
+      until('the client to start', () => /http:\/\/127\.0\.0\.1:\d+/.exec(stdout)?.[0]).catch(() =>
         expect.fail(`the client opened no window: ${output}`),
       ),
       ended.then(() => expect.fail(`the client ended at once: ${output}`)),
     ])
-    return { ...(await watchWindows(address)), child, ended }
+    return { ...(await connectToWindows(address)), child, ended }
   }
 
   let running = await start()
@@ -144,7 +144,7 @@ export async function openClient() {
     output: () => output,
     tray: () => running.tray,
     window: (name: WindowName) => running.window(name),
-    has: (name: WindowName) => running.has(name),
+    hasWindow: (name: WindowName) => running.hasWindow(name),
     tab: (part: string) => running.tab(part),
 
     isShown: async (page: Page) => (await windowState(page)) !== 'minimized',
@@ -200,9 +200,9 @@ export async function openClient() {
     },
 
     /** Clears all faults and waits until the held responses have arrived. */
-    async letCome() {
+    async releaseResponses() {
       const main = await running.window('main')
-      await service.heal()
+      await service.clearFaults()
       // Sent last, so its response arrives after the held ones.
       await main.evaluate(() => mv.api({ method: 'GET', path: '/api/hub/inbox' }))
     },
@@ -220,9 +220,9 @@ export async function openClient() {
     },
 
     /** Saves a screenshot of each window. */
-    async takePictures(folder: string) {
+    async takeScreenshots(folder: string) {
       for (const name of ['main', 'ai_window', 'popup'] as const) {
-        if (!running.has(name)) continue
+        if (!running.hasWindow(name)) continue
         const page = await running.window(name)
         await page
           .screenshot({ path: join(folder, `${name}.png`), timeout: 5000 })
@@ -254,7 +254,7 @@ export async function openClient() {
       running = await start(...args)
     },
     /** Starts the client while it is running, and returns the exit code of the new process. */
-    async secondStart() {
+    async startSecondInstance() {
       const [status] = (await startProcess(env, []).ended) as [number | null]
       return status
     },
@@ -262,17 +262,17 @@ export async function openClient() {
     ended: () => running.ended,
 
     /** Waits for a warning or error, which then no longer fails the test. */
-    async expectComplaint(pattern: RegExp) {
-      await until(`the complaint ${String(pattern)}`, () =>
-        complaints.some((text) => pattern.test(text)),
+    async expectWarning(pattern: RegExp) {
+      await until(`the warning ${String(pattern)}`, () =>
+        warnings.some((text) => pattern.test(text)),
       )
-      complaints = complaints.filter((text) => !pattern.test(text))
+      warnings = warnings.filter((text) => !pattern.test(text))
     },
     async stop() {
       await end()
       service.stop()
       await rm(dataFolder, { recursive: true, force: true, maxRetries: 5 })
-      expect(complaints.join('')).toBe('')
+      expect(warnings.join('')).toBe('')
     },
   }
   return client
@@ -280,14 +280,14 @@ export async function openClient() {
 
 export type Client = Awaited<ReturnType<typeof openClient>>
 
-const PICTURES = fileURLToPath(new URL('../.data/failed', import.meta.url))
+const SCREENSHOTS = fileURLToPath(new URL('../.data/failed', import.meta.url))
 
 /** A test with its own client. If it fails, screenshots are saved in `.data/failed`. */
 export const test = plainTest.extend<{ client: Client }>({
   client: async ({ task }, use) => {
     const client = await openClient()
     await use(client)
-    if (task.result?.state === 'fail') await client.takePictures(join(PICTURES, task.name))
+    if (task.result?.state === 'fail') await client.takeScreenshots(join(SCREENSHOTS, task.name))
     await client.stop()
   },
 })

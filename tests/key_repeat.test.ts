@@ -4,10 +4,10 @@ import { TIMEOUT_MS, test } from './harness'
 
 const REPEATS = 9
 
-/** Holds a key down, so that it repeats. The repeats start once `brought` is visible. */
-async function hold(page: Page, key: string, brought?: Locator) {
+/** Holds a key down, so that it repeats. The repeats start once `opened` is visible. */
+async function hold(page: Page, key: string, opened?: Locator) {
   await page.keyboard.down(key)
-  await brought?.waitFor()
+  await opened?.waitFor()
   for (let time = 0; time < REPEATS; time += 1) await page.keyboard.down(key)
   await page.keyboard.up(key)
 }

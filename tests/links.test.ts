@@ -27,7 +27,9 @@ test('a link opens its screen, opens a site in the browser, or is blocked', asyn
   await follow('/reports/3')
   await client.tab('/reports/3')
 
-  const asked = main.context().waitForEvent('request', (request) => request.isNavigationRequest())
+  const navigation = main
+    .context()
+    .waitForEvent('request', (request) => request.isNavigationRequest())
   await main.getByRole('button', { name: '每日日报' }).click()
-  expect((await asked).url()).toContain('https://fenxi.lanhe.example/ribao/')
+  expect((await navigation).url()).toContain('https://fenxi.lanhe.example/ribao/')
 })

@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import { test, until } from './harness'
-import { pressLast } from './mouse'
+import { clickToClose } from './mouse'
 
 test('a refused login shows a message, and the next attempt succeeds', async ({ client }) => {
   await client.service.fault({ path: '/api/auth/token', status: 400, times: 1 })
@@ -61,14 +61,14 @@ test('a new login waits until the account can be loaded, and leaves no message a
   await client.service.fault({ path: '/api/plan/theme-lists', held: true })
   await main.getByRole('banner').getByText('全部公司').click()
   await main.getByRole('option', { name: '素岩' }).click()
-  await until('the request for the lists', client.service.held)
+  await until('the request for the lists', client.service.heldCount)
   await client.service.expireLogins()
-  await client.service.heal()
+  await client.service.clearFaults()
   await client.service.fault({ path: '/api/auth/me', status: 500 })
   await logIn()
   await main.getByRole('button', { name: '取消登录' }).click()
   await logIn()
-  await client.service.heal()
+  await client.service.clearFaults()
   await main
     .getByRole('banner')
     .getByText(/截至 \d{4}/)
@@ -82,23 +82,23 @@ test("the assistant's own window hides its content when the login expires, and c
   const main = await client.login('顾明岩')
   await client.openScreen('assistant/thread')
   await main.getByRole('button', { name: '在单独窗口打开' }).click()
-  const beside = await client.window('ai_window')
-  const box = beside.getByRole('textbox', { name: '问题' })
+  const aiWindow = await client.window('ai_window')
+  const box = aiWindow.getByRole('textbox', { name: '问题' })
   await box.fill('还没问完')
-  const closing = beside.getByRole('dialog', { name: '放弃填写的内容？' })
+  const closing = aiWindow.getByRole('dialog', { name: '放弃填写的内容？' })
 
   await client.service.expireLogins()
   await main.evaluate(() => mv.pollNow())
-  await beside.getByText('登录已失效，请回主窗口重新登录').waitFor()
-  await expect.poll(() => beside.title()).toBe('AI经营助手')
+  await aiWindow.getByText('登录已失效，请回主窗口重新登录').waitFor()
+  await expect.poll(() => aiWindow.title()).toBe('AI经营助手')
   expect(await box.isVisible()).toBe(false)
-  await client.closeByHand(beside)
+  await client.closeByHand(aiWindow)
   await closing.waitFor()
-  await beside.keyboard.press('Escape')
+  await aiWindow.keyboard.press('Escape')
   await closing.waitFor({ state: 'detached' })
-  await client.closeByHand(beside)
-  await pressLast(closing.getByRole('button', { name: '放弃' }))
-  await until('the window to close', () => !client.has('ai_window'))
+  await client.closeByHand(aiWindow)
+  await clickToClose(closing.getByRole('button', { name: '放弃' }))
+  await until('the window to close', () => !client.hasWindow('ai_window'))
 })
 
 test('a half-written form is restored if the same user logs in again after an expired login, but not for another user', async ({

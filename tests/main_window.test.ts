@@ -52,7 +52,7 @@ test('if the home page loads late, the screen or drawer that the user has opened
   await main.getByRole('button', { name: '待办提醒' }).click()
   const today = main.getByRole('dialog', { name: '今天要处理的事' })
   await today.waitFor()
-  await client.letCome()
+  await client.releaseResponses()
   await main.getByRole('heading', { level: 1 }).waitFor()
   await today.getByRole('button', { name: '关闭' }).first().click()
   await today.waitFor({ state: 'hidden' })
@@ -61,7 +61,7 @@ test('if the home page loads late, the screen or drawer that the user has opened
   await client.service.fault(dashboard)
   await client.login('程小溪')
   await sideMenu(main).getByRole('button', { name: '工作计划' }).click()
-  await client.letCome()
+  await client.releaseResponses()
   await main.getByRole('heading', { name: '日程与提醒', level: 1 }).waitFor()
 })
 
@@ -144,22 +144,22 @@ test("an administrator who views the client as a boss gets that boss's menu, but
 test("a late response for the previous user doesn't change the next user's task count", async ({
   client,
 }) => {
-  const { fault, held } = client.service
+  const { fault, heldCount } = client.service
   const badge = { path: '/api/plan/duban/summary', times: 1 }
   await fault({ ...badge, body: { mine: 99 }, held: true })
   const main = await client.login('顾明岩')
-  await until('the request for the badge', held)
+  await until('the request for the badge', heldCount)
   await client.logout()
   await main.evaluate(() => {
     const seen: unknown[] = Object.assign(window, { seen: [] }).seen
-    const look = () => seen.push(document.querySelector('nav .count')?.textContent)
-    new MutationObserver(look).observe(document.body, { subtree: true, childList: true })
+    const record = () => seen.push(document.querySelector('nav .count')?.textContent)
+    new MutationObserver(record).observe(document.body, { subtree: true, childList: true })
   })
 
   await fault({ ...badge, body: { mine: 3 } })
   await client.login('程小溪')
   await sideMenu(main).getByText('3', { exact: true }).waitFor()
-  await client.letCome()
+  await client.releaseResponses()
   const seen = await main.evaluate(() => (window as unknown as { seen: unknown[] }).seen)
   expect(seen).toContain('3')
   expect(seen).not.toContain('99')

@@ -6,8 +6,8 @@ test("an administrator can release a quarantined reminder, also after a failure;
 }) => {
   await client.login('周予安')
   const main = await client.openScreen('manage/delivery')
-  const held = main.getByRole('region', { name: '隔离区' })
-  const stuck = held.getByRole('row').filter({ hasText: '企业微信没有绑定' })
+  const quarantine = main.getByRole('region', { name: '隔离区' })
+  const stuck = quarantine.getByRole('row').filter({ hasText: '企业微信没有绑定' })
   await main.getByText('11 组规则 × 6 个收件身份').waitFor()
 
   await client.service.fault({ path: '/api/admin/hub/quarantine/*', status: 500, times: 1 })
@@ -20,7 +20,7 @@ test("an administrator can release a quarantined reminder, also after a failure;
   await main.getByText('已提交补发，接收人数 4 人').waitFor()
   await stuck.waitFor({ state: 'detached' })
   // The row was removed with its focused button, so the list gets the focus.
-  await held.locator('table:focus').waitFor()
+  await quarantine.locator('table:focus').waitFor()
 
   // The home page shows the new number of quarantined reminders.
   await main.getByRole('button', { name: '工作首页' }).click()

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { test } from './harness'
-import { aim, mouseOn, pressLast } from './mouse'
+import { aim, clickToClose, mouseOn } from './mouse'
 
 const FOLDED = '/api/hub/inbox/folded'
 
@@ -21,7 +21,7 @@ const placeOf = (main: Page, id: number) =>
 test('an inbox of 3,000 reminders renders few rows, and opens reminders from a link, by keyboard and from the popup', async ({
   client,
 }) => {
-  await client.service.refill(3000)
+  await client.service.reset(3000)
   const main = await client.login('沈书岚')
   await client.tray().choose(/^消息中心/)
   await rows(main).first().waitFor()
@@ -55,7 +55,7 @@ test('an inbox of 3,000 reminders renders few rows, and opens reminders from a l
   await client.service.remind({ person: 'hq', title, level: 'urgent' })
   await main.getByRole('button', { name: '工作计划' }).click()
   await main.evaluate(() => mv.pollNow())
-  await pressLast((await client.window('popup')).getByRole('button', { name: '去处理' }))
+  await clickToClose((await client.window('popup')).getByRole('button', { name: '去处理' }))
   await chosen(main).getByText(title).waitFor()
 })
 
@@ -129,7 +129,7 @@ test('clicks in the inbox hit the row they were aimed at while rows are marked a
       await main.evaluate(() => mv.pollNow())
       await rows(main).filter({ hasText: '刚来的' }).waitFor({ state: 'attached' })
     }
-    await mouse.pressHere(2)
+    await mouse.clickHere(2)
     await row(at).getByRole('img', { name: '未读' }).waitFor({ state: 'detached' })
   }
   expect(await marked()).toBe(3)
@@ -138,14 +138,14 @@ test('clicks in the inbox hit the row they were aimed at while rows are marked a
   await main.setViewportSize({ width: 900, height: 700 })
   for (const at of [2, 1]) {
     const before = await row(at).boundingBox()
-    await mouse.press(row(at).locator('.title'), 2)
+    await mouse.click(row(at).locator('.title'), 2)
     await chosen(main).getByText(`第 ${at} 件`).waitFor()
     expect((await row(at).boundingBox())?.y).toBe(before?.y)
   }
   await mouse.moveAway()
   await expect.poll(() => main.locator('[id^=msg-].open').count()).toBe(1)
 
-  await mouse.press(row(0).getByRole('button', { name: '去处理' }))
+  await mouse.click(row(0).getByRole('button', { name: '去处理' }))
   await expect.poll(() => main.evaluate(() => location.hash)).toMatch('#/oa/tasks/')
   expect(await marked()).toBe(3)
 })
@@ -193,7 +193,7 @@ test('the inbox reloads automatically after a failure, and ignores late response
   const companies = () => side(main).getByRole('button').locator('.td-ellipsis').allInnerTexts()
   const groups = async () => (await companies()).slice(5).sort()
   await expect.poll(groups).toEqual(['全集团', '素岩'])
-  await client.letCome()
+  await client.releaseResponses()
   expect(await groups()).toEqual(['全集团', '素岩'])
 
   await client.service.fault({ path: FOLDED, held: true, times: 1 })
@@ -202,6 +202,6 @@ test('the inbox reloads automatically after a failure, and ignores late response
   await client.login('程小溪')
   await main.getByRole('button', { name: '消息中心' }).click()
   await rows(main).first().waitFor()
-  await client.letCome()
+  await client.releaseResponses()
   expect(await companies()).not.toContain('素岩')
 })

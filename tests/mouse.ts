@@ -11,7 +11,7 @@ export interface Spot {
 
 /** How long the button is held down, and the pause between the clicks of a double click. */
 const DOWN_MS = 40
-const AGAIN_MS = 220
+const PAUSE_MS = 220
 
 /** Waits until a control has stopped moving, and returns its centre. Doesn't move the mouse. */
 export async function aim(control: Locator): Promise<Spot> {
@@ -29,7 +29,7 @@ export async function aim(control: Locator): Promise<Spot> {
 }
 
 /** Clicks a control that closes its window, which may be gone before the click is reported. */
-export const pressLast = (control: Locator) =>
+export const clickToClose = (control: Locator) =>
   control.click().catch((error: unknown) => {
     if (!String(error).includes('has been closed')) throw error
   })
@@ -44,25 +44,25 @@ export function mouseOn(page: Page) {
     await mouse.move(x, y, { steps: 4 })
   }
 
-  async function pressHere(times = 1) {
-    const taken: Promise<void>[] = []
+  async function clickHere(times = 1) {
+    const sent: Promise<void>[] = []
     for (let clickCount = 1; clickCount <= times; clickCount += 1) {
-      if (clickCount > 1) await page.waitForTimeout(AGAIN_MS)
+      if (clickCount > 1) await page.waitForTimeout(PAUSE_MS)
       // Not awaited yet: a busy page must not delay the next event.
-      taken.push(mouse.down({ clickCount }))
+      sent.push(mouse.down({ clickCount }))
       await page.waitForTimeout(DOWN_MS)
-      taken.push(mouse.up({ clickCount }))
+      sent.push(mouse.up({ clickCount }))
     }
-    await Promise.all(taken)
+    await Promise.all(sent)
   }
 
   return Object.freeze({
     moveTo,
     /** Clicks at the current position. */
-    pressHere,
-    async press(at: Locator | Spot, times = 1) {
+    clickHere,
+    async click(at: Locator | Spot, times = 1) {
       await moveTo(at)
-      await pressHere(times)
+      await clickHere(times)
     },
     /** Moves the mouse to a corner without controls. */
     moveAway: () => mouse.move(1, 1, { steps: 4 }),

@@ -5,7 +5,7 @@ import { test } from './harness'
 const rows = (main: Page) => main.getByRole('grid', { name: '清单行' }).locator('tr:has(.td-what)')
 const list = (main: Page, name: string) =>
   main.getByRole('region', { name: '我的清单' }).getByRole('button', { name })
-const press = (main: Page, name: string) =>
+const click = (main: Page, name: string) =>
   main.getByRole('button', { name, exact: true }).first().click()
 
 test('an operator can search a list and handle several rows at once; failures and refreshes keep selection and text', async ({
@@ -40,15 +40,15 @@ test('an operator can search a list and handle several rows at once; failures an
   const open = rows(main).filter({ hasText: '待接单' })
   const count = Math.min(3, await open.count())
   for (let at = 0; at < count; at += 1) await open.nth(at).getByRole('checkbox').check()
-  await press(main, '批量已办')
+  await click(main, '批量已办')
   const note = main.getByPlaceholder('做了哪些、结果怎样（选填）')
   await note.fill('今天都催过了')
   await main.evaluate(() => mv.pollNow())
   await client.service.fault({ path: '/api/plan/theme-lists/*/handle', status: 500, times: 1 })
-  await press(main, '提交')
+  await click(main, '提交')
   await main.getByRole('dialog').getByRole('alert').waitFor()
   expect(await note.inputValue()).toBe('今天都催过了')
-  await press(main, '提交')
+  await click(main, '提交')
   await main.getByText(/后台实际办理 \d+ 项任务/).waitFor()
   await main.getByText('已选 0 件', { exact: true }).waitFor()
 
@@ -65,13 +65,13 @@ test('a boss can confirm a whole list, and decline rows with a reason', async ({
   const main = await client.login('顾明岩')
   await main.getByRole('button', { name: '待办清单' }).click()
   await list(main, '商品处理').click()
-  await press(main, '整批确认')
+  await click(main, '整批确认')
   await main.getByText('已整批确认').waitFor()
   await main.getByRole('button', { name: '整批确认' }).waitFor({ state: 'detached' })
   await rows(main).first().getByRole('checkbox').check()
-  await press(main, '批量不办并填原因')
+  await click(main, '批量不办并填原因')
   await main.getByPlaceholder('为什么不做（必填）').fill('只剩两件，不值得')
-  await press(main, '提交')
+  await click(main, '提交')
   await main.getByText(/后台实际定为不做 \d+ 项任务/).waitFor()
 })
 

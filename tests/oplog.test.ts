@@ -13,7 +13,7 @@ test('a row of the operation log opens right after typing a search, and the expo
   // The click that leaves the search box also opens the row.
   await main.getByRole('textbox', { name: '关键字' }).click()
   await main.keyboard.type('客户端')
-  await mouseOn(main).press(row)
+  await mouseOn(main).click(row)
   const details = main.getByRole('dialog', { name: /^操作详情/ })
   await details.waitFor()
   const isLoading = async () =>

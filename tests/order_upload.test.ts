@@ -48,7 +48,7 @@ async function drop(page: Page, files: readonly string[]) {
 }
 
 /** Opens a column of the side menu. */
-const go = (page: Page, column: string) =>
+const openColumn = (page: Page, column: string) =>
   page
     .getByRole('navigation')
     .getByRole('button', { name: new RegExp(`^${column}`) })
@@ -56,7 +56,7 @@ const go = (page: Page, column: string) =>
 
 async function openUploads(page: Page) {
   // Until the upload right has loaded, this entry leads to the order site and its name ends in 跳转.
-  await go(page, '订单上传$')
+  await openColumn(page, '订单上传$')
   await page.getByRole('table', { name: '全部段' }).getByText('未上传').first().waitFor()
 }
 
@@ -68,7 +68,7 @@ const fileRow = (page: Page, name: string) =>
 test('twelve order files upload while another screen is open, and a rejected one can be corrected and uploaded again', async ({
   client,
 }) => {
-  await client.service.refill(40, { order_wait: 0 })
+  await client.service.reset(40, { order_wait: 0 })
   const main = await client.login('程小溪')
   await openUploads(main)
   const segments = main.getByRole('table', { name: '全部段' }).getByRole('row')
@@ -80,10 +80,10 @@ test('twelve order files upload while another screen is open, and a rejected one
   ])
   const wrong = { seller: SELLER, days: [before(3)], heads: ['编号', '卖家', '买家', '时间'] }
   await drop(main, await filesIn(client, { ...Object.fromEntries(orders), '改过表头.xlsx': wrong }))
-  await go(main, '工作计划')
+  await openColumn(main, '工作计划')
   await main.getByText('12 个文件已上传，等数据中心处理').waitFor()
 
-  await go(main, '订单上传')
+  await openColumn(main, '订单上传')
   await segments.filter({ hasText: SELLER }).filter({ hasText: '已入库' }).nth(4).waitFor()
   await main.getByRole('tab', { name: '失败记录' }).click()
   const returned = main.getByRole('table', { name: '失败记录' }).getByRole('row')
@@ -122,14 +122,14 @@ test('many valid, repeated and broken order files get the right result each, and
   await drop(main, [...(await filesIn(client, Object.fromEntries(some))), sent, changed, ...others])
   await uploads(main).getByText('正在上传').waitFor()
   await writeFile(changed, sampleWorkbook({ seller: SELLER, days: [before(5)] }))
-  await go(main, '待办清单')
+  await openColumn(main, '待办清单')
   const search = main.getByRole('searchbox').or(main.getByPlaceholder(/搜/)).first()
   await search.pressSequentially('一边上传一边打字 1234567890')
   expect(await search.inputValue()).toBe('一边上传一边打字 1234567890')
-  await client.service.heal()
+  await client.service.clearFaults()
 
   await main.getByText('42 个已上传，4 个没上传成功').waitFor()
-  await go(main, '订单上传')
+  await openColumn(main, '订单上传')
   await uploads(main).getByText('成功 42、已传过 2、失败 1、不能上传 3').waitFor()
   const row = fileRow(main, '改动.xlsx')
   await row.getByText('文件在上传前被改动了').waitFor()
@@ -162,7 +162,7 @@ test('the last of 40 failed uploads can be scrolled to and retried, while the ta
   await main.mouse.wheel(0, 10_000)
   const last = uploads(main).locator('[aria-posinset="40"]')
   await last.getByText('上传失败，请稍后重试').waitFor()
-  await mouse.press(last.getByRole('button', { name: '重试' }))
+  await mouse.click(last.getByRole('button', { name: '重试' }))
   await last.getByText('已上传').waitFor()
   const sixth = await segments.nth(6).boundingBox()
   expect((sixth?.y ?? 720) + (sixth?.height ?? 0)).toBeLessThan(720)
@@ -195,7 +195,7 @@ test('a failed upload can be retried, also after the login expired, and logging 
   await main.getByRole('button', { name: '退出登录' }).click()
   await main.getByRole('dialog', { name: '还有 1 个订单文件没传完' }).waitFor()
   await main.getByRole('button', { name: '继续上传' }).click()
-  await client.service.heal()
+  await client.service.clearFaults()
   await fileRow(main, '最后.xlsx').getByText('已上传').waitFor()
   await client.logout()
 })
@@ -226,7 +226,7 @@ test('quitting during an upload asks first, and the client exits once the files 
   await question.waitFor()
   await quit()
   expect(await question.count()).toBe(1)
-  await client.service.heal()
+  await client.service.clearFaults()
   await client.ended()
 
   await client.restart()
@@ -273,7 +273,7 @@ test('订单上传 opens the order site for users without the upload right, and 
   client,
 }) => {
   const main = await client.login('莫晚棠')
-  await go(main, '订单上传 ?跳转')
+  await openColumn(main, '订单上传 ?跳转')
   await main.getByText('已在浏览器打开订单上传').waitFor()
   await main.evaluate(() => {
     location.hash = '#/oa/report/0'

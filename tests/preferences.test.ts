@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, vi } from 'vitest'
 import { TIMEOUT_MS, test, until } from './harness'
-import { pressLast } from './mouse'
+import { clickToClose } from './mouse'
 
 const AUDIO = /^\/api\/voice\/messages\//
 
@@ -13,11 +13,11 @@ async function openPreferences(main: Page, kind?: string) {
   if (kind) await openKind(main, kind)
 }
 
-const toggle = (main: Page, name: string) => main.getByRole('switch', { name, exact: true })
+const switchOf = (main: Page, name: string) => main.getByRole('switch', { name, exact: true })
 
 /** Toggles a switch, and waits for the message about it. */
-async function press(main: Page, name: string, message: string) {
-  await toggle(main, name).press('Space')
+async function toggle(main: Page, name: string, message: string) {
+  await switchOf(main, name).press('Space')
   await main.getByText(message).first().waitFor()
 }
 
@@ -25,29 +25,29 @@ test('preferences take effect at once and are kept after a restart, until they a
   client,
 }) => {
   let main = await client.login('顾明岩')
-  await pressLast((await client.window('popup')).getByRole('button', { name: '我知道了' }))
-  await vi.waitUntil(() => !client.has('popup'), TIMEOUT_MS)
+  await clickToClose((await client.window('popup')).getByRole('button', { name: '我知道了' }))
+  await vi.waitUntil(() => !client.hasWindow('popup'), TIMEOUT_MS)
   await openPreferences(main)
   await main.getByRole('combobox', { name: '提醒音色' }).press('Enter')
   await main.getByRole('option', { name: '灿灿' }).click()
   await main.getByText('音色已保存').waitFor()
   await main.getByRole('button', { name: '试听 5 秒' }).click()
-  await press(main, 'QQ 提醒', 'QQ 提醒已关闭')
-  await press(main, '语音提醒', '已关闭语音提醒，新提醒只响提示音')
+  await toggle(main, 'QQ 提醒', 'QQ 提醒已关闭')
+  await toggle(main, '语音提醒', '已关闭语音提醒，新提醒只响提示音')
 
   // The next reminder pops up, but is not read aloud.
-  const asked = async () =>
+  const audioRequests = async () =>
     (await client.service.requests()).filter(({ path }) => AUDIO.test(path)).length
-  const before = await asked()
+  const before = await audioRequests()
   await client.service.remind({ title: '关了语音之后', level: 'urgent' })
   await main.evaluate(() => mv.pollNow())
   await (await client.window('popup')).getByText('关了语音之后').waitFor()
-  expect(await asked()).toBe(before)
+  expect(await audioRequests()).toBe(before)
 
   await openKind(main, '开机自启')
-  await press(main, '开机自启', '开机自启没设上')
-  await press(main, '只在工作时间播报', '只在 08:00—19:00 播报')
-  await press(main, '关窗最小化到托盘', '关窗就退出，提醒收不到')
+  await toggle(main, '开机自启', '开机自启没设上')
+  await toggle(main, '只在工作时间播报', '只在 08:00—19:00 播报')
+  await toggle(main, '关窗最小化到托盘', '关窗就退出，提醒收不到')
   await client.closeByHand(main)
   await client.ended()
 
@@ -57,15 +57,15 @@ test('preferences take effect at once and are kept after a restart, until they a
   await main.getByText('语音关着，只响提示音；QQ 提醒没开；专注模式没开。').waitFor()
   await main.getByText('现在用的是「灿灿」').waitFor()
   await openKind(main, '开机自启')
-  const kept = () =>
+  const switches = () =>
     Promise.all(
-      ['只在工作时间播报', '关窗最小化到托盘'].map((name) => toggle(main, name).isChecked()),
+      ['只在工作时间播报', '关窗最小化到托盘'].map((name) => switchOf(main, name).isChecked()),
     )
-  await expect.poll(kept).toEqual([true, false])
+  await expect.poll(switches).toEqual([true, false])
 
   await main.getByRole('button', { name: '恢复默认' }).click()
   await main.getByText('已恢复默认偏好').waitFor()
-  await expect.poll(kept).toEqual([false, true])
+  await expect.poll(switches).toEqual([false, true])
   await main.getByText('语音开着，音色「湾湾小何」').waitFor()
 })
 
@@ -76,12 +76,14 @@ test('focus mode is the same in the preferences and on the tray, wherever it was
   await openPreferences(main, '专注模式')
   await client.tray().choose('开启专注模式', '30 分钟')
   await main.getByText(/专注模式中，到 \d\d:\d\d 自动恢复/).waitFor()
-  await expect.poll(() => toggle(main, '专注模式').isChecked()).toBe(true)
+  await expect.poll(() => switchOf(main, '专注模式').isChecked()).toBe(true)
 
-  await press(main, '专注模式', '已结束专注模式，新提醒会照常弹窗和朗读')
+  await toggle(main, '专注模式', '已结束专注模式，新提醒会照常弹窗和朗读')
   await expect.poll(client.tray().tooltip).not.toContain('专注')
-  await press(main, '专注模式', '已开启专注模式')
-  await until('the tray to tell', async () => /专注模式中/.test(await client.tray().tooltip()))
+  await toggle(main, '专注模式', '已开启专注模式')
+  await until('focus mode in the tooltip', async () =>
+    /专注模式中/.test(await client.tray().tooltip()),
+  )
 })
 
 test('an administrator who views the client as somebody else can change no preferences, but can log out', async ({
@@ -116,7 +118,9 @@ test('the account page lists and exports the devices that are logged in, and lin
   const sheet = await client.download(/登录设备_\d{4}-\d\d-\d\d\.csv/)
   expect(sheet).toContain('"仓库 ""2 号"" 电脑"')
 
-  const asked = main.context().waitForEvent('request', (request) => request.isNavigationRequest())
+  const navigation = main
+    .context()
+    .waitForEvent('request', (request) => request.isNavigationRequest())
   await main.getByRole('button', { name: '修改密码' }).click()
-  expect((await asked).url()).toBe('https://id.lanhe.example/account')
+  expect((await navigation).url()).toBe('https://id.lanhe.example/account')
 })

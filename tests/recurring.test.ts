@@ -13,7 +13,7 @@ test('a recurring task appears in the schedule, and disappears when it is paused
   await dialog.getByPlaceholder('例如：早班库存巡检').fill('清点样品间')
   // The time is completed when its field loses the focus, which must not move the button.
   await dialog.getByLabel('钟点').fill('9')
-  await mouseOn(main).press(dialog.getByRole('button', { name: '添加' }))
+  await mouseOn(main).click(dialog.getByRole('button', { name: '添加' }))
   const rule = main
     .getByRole('table', { name: '重复任务', exact: true })
     .getByRole('row', { name: /清点样品间/ })

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { test, until } from './harness'
 import type { Client } from './harness'
-import { pressLast } from './mouse'
+import { clickToClose } from './mouse'
 
 const POPUP = { width: 380, height: 260 }
 
@@ -28,12 +28,12 @@ const unreadOnTray = async (client: Client) =>
 test('the reminder popup opens in the corner, updates the count on the tray, and can open, mark and postpone reminders', async ({
   client,
 }) => {
-  const closed = () => until('the popup to close', () => !client.has('popup'))
+  const closed = () => until('the popup to close', () => !client.hasWindow('popup'))
 
   await send(client, '买家催发货')
   const main = await client.login('周予安')
   const first = await popupWith(client, '买家催发货')
-  await until('the popup to lie in the corner', () =>
+  await until('the popup in the corner', () =>
     first.evaluate(
       ({ width, height }) =>
         innerWidth === width &&
@@ -43,7 +43,7 @@ test('the reminder popup opens in the corner, updates the count on the tray, and
       POPUP,
     ),
   )
-  await pressLast(first.getByRole('button', { name: '去处理' }))
+  await clickToClose(first.getByRole('button', { name: '去处理' }))
   await closed()
   await until('the inbox', () => main.url().includes('#/oa/messages/'))
 
@@ -58,17 +58,17 @@ test('the reminder popup opens in the corner, updates the count on the tray, and
   await second.getByRole('heading', { name: '你有 6 条未查阅消息，请尽快处理' }).waitFor()
   await client.service.fault({ path: '/api/hub/messages/*/read', status: 503, times: 1 })
   await second.getByRole('button', { name: '我知道了' }).click()
-  const answer = second.getByText('有 1 条没标成已读，请检查网络后再点一次')
-  await answer.waitFor()
-  const top = (await answer.boundingBox())?.y
+  const problem = second.getByText('有 1 条没标成已读，请检查网络后再点一次')
+  await problem.waitFor()
+  const top = (await problem.boundingBox())?.y
   const list = await second.getByRole('list').boundingBox()
-  expect(top, 'the answer covers no reminder').toBe(list && list.y + list.height)
-  await pressLast(second.getByRole('button', { name: '我知道了' }))
+  expect(top, 'the error message covers no reminder').toBe(list && list.y + list.height)
+  await clickToClose(second.getByRole('button', { name: '我知道了' }))
   await closed()
   await until('the count on the tray', async () => (await unreadOnTray(client)) === waiting)
 
   const third = await remind(client, '两笔订单快超时')
   await third.getByRole('button', { name: '稍后提醒' }).click()
-  await pressLast(third.getByRole('button', { name: '1 小时' }))
+  await clickToClose(third.getByRole('button', { name: '1 小时' }))
   await closed()
 })

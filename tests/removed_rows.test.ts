@@ -25,11 +25,11 @@ test('a row removed under the pointer stays in place, greyed out, until the poin
 
   const mouse = mouseOn(main)
   await client.service.fault({ path: '/api/plan/*/status', held: true })
-  await mouse.press(first)
+  await mouse.click(first)
   await mouse.moveTo(second)
-  await client.service.heal()
+  await client.service.clearFaults()
   await expect.poll(titles, TIMEOUT_MS).toEqual(before.slice(1))
-  await mouse.pressHere()
+  await mouse.clickHere()
   await expect.poll(titles, TIMEOUT_MS).toEqual(before.slice(2))
   expect(await table.locator('tr[inert]').count()).toBe(2)
 
@@ -50,7 +50,7 @@ test('each of thirty clicks hits the row it was aimed at, while rows are removed
   const { service } = client
   const plan = { plan_date: shanghaiDate(-5, Date.now()) }
   for (let count = 1; count <= 45; count += 1)
-    await service.meanwhile('程小溪', 'POST', '/api/plan/tasks', {
+    await service.requestAs('程小溪', 'POST', '/api/plan/tasks', {
       title: `对账 ${count}`,
       ...plan,
     })
@@ -71,7 +71,7 @@ test('each of thirty clicks hits the row it was aimed at, while rows are removed
     const header = (await table.locator('thead').boundingBox())?.y ?? 0
     const at = boxes.findIndex((y) => y >= header + 28 && y < bottom - 50)
     const [title, next] = [await titleAt(at), await titleAt(at + 1)]
-    await mouse.press(live.nth(at).getByRole('button', { name: '完成' }))
+    await mouse.click(live.nth(at).getByRole('button', { name: '完成' }))
     await expect.poll(() => hasRow(title), TIMEOUT_MS).toBe(0)
     expect(await hasRow(next)).toBe(1)
     if (count % 5 === 4) {
@@ -88,7 +88,7 @@ test('scrolling to a stretch of removed rows clears them and shows the remaining
 }) => {
   const { service } = client
   const asUser = (path: string, body: object) =>
-    service.meanwhile('程小溪', 'POST', `/api/plan/tasks${path}`, { ...body })
+    service.requestAs('程小溪', 'POST', `/api/plan/tasks${path}`, { ...body })
   const plan = { title: '对账', plan_date: shanghaiDate(-5, Date.now()) }
   const ids: unknown[] = []
   for (let count = 0; count < 45; count += 1) ids.push((await asUser('', plan))?.id)
@@ -101,7 +101,7 @@ test('scrolling to a stretch of removed rows clears them and shows the remaining
 
   // The items are completed elsewhere. The list notices when it reloads after a click.
   for (const id of ids) await asUser(`/${String(id)}/status`, { status: 'completed' })
-  await mouseOn(main).press(live.nth(4).getByRole('button', { name: '完成' }))
+  await mouseOn(main).click(live.nth(4).getByRole('button', { name: '完成' }))
   await expect.poll(() => removed.count(), TIMEOUT_MS).toBe(ids.length)
   await main.mouse.wheel(0, 800)
   await expect.poll(() => removed.count(), TIMEOUT_MS).toBe(0)
@@ -109,7 +109,7 @@ test('scrolling to a stretch of removed rows clears them and shows the remaining
 })
 
 test('searching in a scrolled list jumps back to its top', async ({ client }) => {
-  await client.service.refill(200, { person: 'boss', tasks: 40 })
+  await client.service.reset(200, { person: 'boss', tasks: 40 })
   const main = await client.login('顾明岩')
   const mouse = mouseOn(main)
   for (const screen of ['tasks/single', 'messages/received'] as const) {
@@ -138,10 +138,10 @@ test('each click on 重试 hits the file it was aimed at, though retried files a
   const again = main.getByRole('listitem').getByRole('button', { name: '重试' })
   await again.nth(2).waitFor()
   const spots = [await aim(again.nth(0)), await aim(again.nth(1)), await aim(again.nth(2))]
-  await client.service.heal()
+  await client.service.clearFaults()
   await client.service.fault({ ...upload, held: true })
   for (const [at, spot] of spots.entries()) {
-    await mouse.press(spot)
+    await mouse.click(spot)
     await expect.poll(() => again.count(), TIMEOUT_MS).toBe(2 - at)
   }
 })

@@ -36,8 +36,8 @@ test('a plan item can be created, postponed, completed, reopened and deleted', a
   const remove = drawer.getByRole('button', { name: '删除日程' })
   await remove.click()
   await main.getByRole('button', { name: '取消', exact: true }).click()
-  const hasKeys = () => remove.evaluate((button) => button === document.activeElement)
-  await expect.poll(hasKeys, TIMEOUT_MS).toBe(true)
+  const isFocused = () => remove.evaluate((button) => button === document.activeElement)
+  await expect.poll(isFocused, TIMEOUT_MS).toBe(true)
   await remove.click()
   await main.getByRole('button', { name: '确定删除' }).click()
   await drawer.waitFor({ state: 'detached' })
@@ -52,31 +52,31 @@ test('the date and time of a plan item can be typed or chosen, and an unreadable
   const mouse = mouseOn(main)
   const [, month, day] = shanghaiDate(1, Date.now()).split('-').map(Number)
   const retype = async (field: Locator, text: string) => {
-    await mouse.press(field)
+    await mouse.click(field)
     await main.keyboard.press('ControlOrMeta+A')
     await main.keyboard.type(text)
   }
 
   await main.getByRole('button', { name: '新建日程' }).click()
-  const made = main.getByRole('dialog', { name: '新建计划' })
-  const save = made.getByRole('button', { name: '保存' })
-  await made.getByLabel('计划标题').fill('清点样品间')
-  await mouse.press(made.getByLabel('开始时间'))
-  await mouse.press(main.getByRole('option', { name: '14:30' }))
-  await retype(made.getByLabel('日期'), '后天')
-  await mouse.press(save)
-  await made.getByText('没看懂').waitFor()
-  await retype(made.getByLabel('日期'), `${String(month)}月${String(day)}日`)
-  await mouse.press(save)
-  await made.waitFor({ state: 'detached' })
+  const createDialog = main.getByRole('dialog', { name: '新建计划' })
+  const save = createDialog.getByRole('button', { name: '保存' })
+  await createDialog.getByLabel('计划标题').fill('清点样品间')
+  await mouse.click(createDialog.getByLabel('开始时间'))
+  await mouse.click(main.getByRole('option', { name: '14:30' }))
+  await retype(createDialog.getByLabel('日期'), '后天')
+  await mouse.click(save)
+  await createDialog.getByText('没看懂').waitFor()
+  await retype(createDialog.getByLabel('日期'), `${String(month)}月${String(day)}日`)
+  await mouse.click(save)
+  await createDialog.waitFor({ state: 'detached' })
 
   await main.getByRole('button', { name: /^明天/ }).click()
   await main.getByRole('row', { name: /^14:30 清点样品间/ }).click()
   await main.getByRole('button', { name: '调整时间' }).click()
-  const moved = main.getByRole('dialog', { name: '调整时间' })
+  const moveDialog = main.getByRole('dialog', { name: '调整时间' })
   // A complete time shows no suggestions, which would cover the button.
-  await retype(moved.getByLabel('开始时间'), '11:00')
-  await mouse.press(moved.getByRole('button', { name: '保存' }))
+  await retype(moveDialog.getByLabel('开始时间'), '11:00')
+  await mouse.click(moveDialog.getByRole('button', { name: '保存' }))
   await main.getByRole('row', { name: /^11:00 清点样品间/ }).waitFor()
 })
 
@@ -98,7 +98,7 @@ test('clicking a day in the calendar of the week scrolls the list of the week in
   const main = await client.openScreen('plans/schedule')
   const days = main.getByRole('region', { name: '本周安排' }).getByRole('listitem')
   const week = main.getByRole('grid', { name: '本周的日程' })
-  const isInSight = () =>
+  const isVisible = () =>
     week
       .getByRole('row')
       .nth(1)
@@ -109,6 +109,6 @@ test('clicking a day in the calendar of the week scrolls the list of the week in
   for (const at of [0, 6]) {
     await days.nth(at).scrollIntoViewIfNeeded()
     await days.nth(at).getByRole('button').click()
-    await expect.poll(isInSight, TIMEOUT_MS).toBe(true)
+    await expect.poll(isVisible, TIMEOUT_MS).toBe(true)
   }
 })

@@ -5,7 +5,7 @@ import { createService } from '../dev/service/service'
 
 type Fields = Readonly<Record<string, unknown>>
 
-const ORDINARY = {
+const DEFAULT_REMINDER = {
   category: 'order_hold',
   group: 'order',
   domain: 'order',
@@ -32,7 +32,7 @@ export async function startService() {
   await once(server, 'listening')
   const { port } = server.address() as AddressInfo
 
-  async function ask(method: string, path: string, body: Fields = {}, token = '') {
+  async function send(method: string, path: string, body: Fields = {}, token = '') {
     const response = await fetch(`http://127.0.0.1:${String(port)}${path}`, {
       method,
       headers: {
@@ -45,7 +45,7 @@ export async function startService() {
     if (!response.ok) throw new Error(await response.text())
     return response.status === 204 ? null : ((await response.json()) as Fields)
   }
-  const dev = (method: string, path: string, body?: Fields) => ask(method, `/dev/${path}`, body)
+  const dev = (method: string, path: string, body?: Fields) => send(method, `/dev/${path}`, body)
 
   return {
     port,
@@ -54,17 +54,17 @@ export async function startService() {
     /** Simulates a fault; `dev/service/README.md` lists the fields. */
     fault: (fault: Fields) => dev('POST', 'faults', fault),
     /** Clears all faults and lets the held requests continue. */
-    heal: () => dev('DELETE', 'faults'),
+    clearFaults: () => dev('DELETE', 'faults'),
     /** The number of requests that are being held. */
-    held: async () => (await dev('GET', 'faults'))?.held,
+    heldCount: async () => (await dev('GET', 'faults'))?.held,
     /** Sends a reminder, by default one of normal urgency that is read aloud. */
-    remind: (reminder: Fields) => dev('POST', 'remind', { ...ORDINARY, ...reminder }),
+    remind: (reminder: Fields) => dev('POST', 'remind', { ...DEFAULT_REMINDER, ...reminder }),
     /** Recreates the sample data with this number of reminders. `work` can add tasks and alerts. */
-    refill: (messages: number, work: Fields = {}) => dev('POST', 'reset', { messages, ...work }),
-    /** Sends a request as another user, or as the same one on another computer. */
-    async meanwhile(person: string, method: string, path: string, body?: Fields) {
+    reset: (messages: number, work: Fields = {}) => dev('POST', 'reset', { messages, ...work }),
+    /** Sends a request as this person, with a new login that doesn't affect the client. */
+    async requestAs(person: string, method: string, path: string, body?: Fields) {
       const login = await dev('POST', 'login', { person })
-      return ask(method, path, body, String(login?.access_token))
+      return send(method, path, body, String(login?.access_token))
     },
     expireLogins: () => dev('POST', 'expire'),
     /** The latest requests that the service has received. */

@@ -9,7 +9,7 @@ const GALLERY = new URL('../dist/pages/gallery.html', import.meta.url)
 
 let browser: Browser
 let page: Page
-let complaints: string[]
+let warnings: string[]
 
 beforeAll(async () => {
   browser = await chromium.launch({
@@ -20,18 +20,18 @@ beforeAll(async () => {
 afterAll(() => browser.close())
 
 beforeEach(async () => {
-  complaints = []
+  warnings = []
   page = await browser.newPage({ viewport: { width: 900, height: 600 } })
   page.setDefaultTimeout(TIMEOUT_MS.timeout)
-  page.on('pageerror', (error) => complaints.push(error.message))
+  page.on('pageerror', (error) => warnings.push(error.message))
   page.on('console', (message) => {
-    if (['warning', 'error'].includes(message.type())) complaints.push(message.text())
+    if (['warning', 'error'].includes(message.type())) warnings.push(message.text())
   })
   await page.goto(GALLERY.href)
 })
 afterEach(async () => {
   await page.close()
-  expect(complaints).toEqual([])
+  expect(warnings).toEqual([])
 })
 
 test('a table of 10,000 rows renders few elements, and keeps its header in place and its rows selected when it scrolls', async () => {
@@ -70,21 +70,21 @@ test("clicking a table row opens it, but clicking a button or checkbox in the ro
 })
 
 test('a table shows whether it is loading, has failed or is empty, and keeps old rows when a reload fails', async () => {
-  const told = (title: string) =>
+  const panel = (title: string) =>
     page
       .locator('.td-panel')
       .filter({ has: page.getByRole('heading', { name: title, exact: true }) })
   const empty = page.getByText('当前筛选下没有待办')
-  await told('没有内容').locator(empty).waitFor()
+  await panel('没有内容').locator(empty).waitFor()
   expect(await empty.count()).toBe(1)
-  await told('第一次读取').getByText('正在读取').waitFor({ state: 'attached' })
+  await panel('第一次读取').getByText('正在读取').waitFor({ state: 'attached' })
 
-  const rows = (title: string) => told(title).getByRole('row', { name: /冬季围巾/ })
-  await told('清单没更新').getByRole('alert').waitFor()
+  const rows = (title: string) => panel(title).getByRole('row', { name: /冬季围巾/ })
+  await panel('清单没更新').getByRole('alert').waitFor()
   await rows('清单没更新').waitFor()
-  await told('清单没取到').getByRole('button', { name: '重试' }).click()
+  await panel('清单没取到').getByRole('button', { name: '重试' }).click()
   await rows('清单没取到').waitFor()
-  expect(await told('清单没取到').getByRole('alert').count()).toBe(0)
+  expect(await panel('清单没取到').getByRole('alert').count()).toBe(0)
 })
 
 /** Hovers over an element after scrolling to it, as scrolling hides tooltips. */
@@ -198,17 +198,17 @@ test('after scrolling by wheel or keyboard, a click selects the row that is now 
   const table = page.getByRole('grid', { name: '一万行' })
   const mouse = mouseOn(page)
   await mouse.moveTo(table.getByRole('checkbox', { name: '选择第 3 行', exact: true }))
-  await mouse.pressHere()
+  await mouse.clickHere()
   await page.getByText('已选 1 行').waitFor()
   await page.mouse.wheel(0, 360)
   // The row is rendered before it is visible, so wait until it is under the pointer.
-  const brought = table.getByRole('checkbox', { name: '选择第 13 行', exact: true })
-  await brought.and(page.locator(':hover')).waitFor()
-  await mouse.pressHere()
+  const nextRow = table.getByRole('checkbox', { name: '选择第 13 行', exact: true })
+  await nextRow.and(page.locator(':hover')).waitFor()
+  await mouse.clickHere()
   await page.getByText('已选 2 行').waitFor()
   await page.keyboard.press('End')
   await table.getByRole('checkbox', { name: '选择第 10000 行', exact: true }).waitFor()
-  await mouse.pressHere()
+  await mouse.clickHere()
   await page.getByText('已选 3 行').waitFor()
 })
 

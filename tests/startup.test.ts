@@ -28,7 +28,7 @@ test('starting the client a second time only shows the window of the running cli
   await until('the window to hide', async () => !(await client.isShown(main)))
   await expect.poll(client.tray().balloons).toEqual([expect.stringContaining('OA 还在运行')])
 
-  expect(await client.secondStart()).toBe(0)
+  expect(await client.startSecondInstance()).toBe(0)
   await until('the window to show', () => client.isShown(main))
 })
 

@@ -54,7 +54,7 @@ test('text that the AI draft has replaced can be restored, and is then sent with
   await box.fill('导出前能选一家店')
   await box.press('Enter')
   await text.fill('one shop at a time')
-  await client.letCome()
+  await client.releaseResponses()
   await main.getByText('AI 已把上面的标题和意见填好').waitFor()
   expect(await text.inputValue()).toContain('导出前能选一家店')
 

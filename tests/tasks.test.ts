@@ -100,7 +100,7 @@ test('tasks assigned to others can be nudged, one by one or in a batch, and reas
   await button(row(main, first), '催办').click()
   await main.getByText('已催办：').waitFor()
   await button(main, '重试').waitFor()
-  await client.service.heal()
+  await client.service.clearFaults()
   await button(main, '重试').click()
   await button(main, '重试').waitFor({ state: 'hidden' })
   await button(row(main, first), '催办').click()
@@ -109,7 +109,7 @@ test('tasks assigned to others can be nudged, one by one or in a batch, and reas
   // A click beside the checkbox, but in its cell, selects the task and doesn't open it.
   for (const number of [first, second]) {
     const cell = await row(main, number).locator('td').first().boundingBox()
-    await mouseOn(main).press({ x: (cell?.x ?? 0) + 3, y: (cell?.y ?? 0) + 3 })
+    await mouseOn(main).click({ x: (cell?.x ?? 0) + 3, y: (cell?.y ?? 0) + 3 })
     expect(await row(main, number).getByRole('checkbox').isChecked()).toBe(true)
   }
   await button(main, '批量催办').click()

@@ -4,13 +4,13 @@ import { test } from './harness'
 import { mouseOn } from './mouse'
 
 const rows = (main: Page, text: string) => main.locator('tbody tr').filter({ hasText: text })
-const press = (main: Page, name: string | RegExp) =>
+const click = (main: Page, name: string | RegExp) =>
   main.getByRole('button', { name }).first().click()
 
 test('head office can accept tasks in a batch, send one back and assign those of a whole shop', async ({
   client,
 }) => {
-  await client.service.refill(40, { person: 'operator', tasks: 200, pool: 300 })
+  await client.service.reset(40, { person: 'operator', tasks: 200, pool: 300 })
   await client.login('沈书岚')
   const main = await client.openScreen('team/acceptance')
 
@@ -38,7 +38,7 @@ test('head office can accept tasks in a batch, send one back and assign those of
     const dialog = button.closest('.el-overlay') as Element
     new MutationObserver(() => button.focus()).observe(dialog, { attributeFilter: ['class'] })
   })
-  await press(main, '确认退回')
+  await click(main, '确认退回')
   await main.getByText('已退回，让负责人重做').waitFor()
   // The row was removed, so the list gets the focus.
   await main.locator('table:focus').waitFor()
@@ -46,8 +46,8 @@ test('head office can accept tasks in a batch, send one back and assign those of
   await client.service.fault({ path: '/api/plan/todo', status: 500 })
   await client.openScreen('team/pool')
   await main.getByText('待分配的行暂时没有取到').waitFor()
-  await client.service.heal()
-  await press(main, '重试')
+  await client.service.clearFaults()
+  await click(main, '重试')
   const free = rows(main, '橙溪童品专营店')
   await free.first().waitFor()
   await main.getByText('加载更多待分配').waitFor({ state: 'detached' })
@@ -55,7 +55,7 @@ test('head office can accept tasks in a batch, send one back and assign those of
   const dialog = main.getByRole('dialog')
   await dialog.getByLabel('负责人').click()
   await main.getByRole('option', { name: '程小溪' }).click()
-  await press(main, '确认派单')
+  await click(main, '确认派单')
   // Rows that the boss hasn't approved can't be assigned and stay selected.
   await main.getByText(/已批量派 \d+ 行/).waitFor()
   await main.getByText(/\d+ 行没派出去/).waitFor()
@@ -72,13 +72,13 @@ test('head office can accept tasks in a batch, send one back and assign those of
 test('a task that a colleague claims while it is being assigned stays with the colleague', async ({
   client,
 }) => {
-  await client.service.refill(40, { person: 'operator', pool: 30 })
+  await client.service.reset(40, { person: 'operator', pool: 30 })
   await client.login('沈书岚')
   const main = await client.openScreen('team/pool')
   const free = rows(main, '橙溪童品专营店').filter({ hasNotText: '等老板拍板' })
   await free.first().getByRole('button', { name: '整店派' }).click()
   const taken = await free.first().locator('.td-what').innerText()
-  const pool = await client.service.meanwhile(
+  const pool = await client.service.requestAs(
     '林一诺',
     'GET',
     '/api/plan/todo?scope=pool&limit=200',
@@ -86,14 +86,14 @@ test('a task that a colleague claims while it is being assigned stays with the c
   const { id } = (pool?.items as { id: number; title: string }[]).find(
     ({ title }) => title === taken,
   ) as { id: number }
-  await client.service.meanwhile('林一诺', 'POST', `/api/plan/todo/${String(id)}/claim`)
+  await client.service.requestAs('林一诺', 'POST', `/api/plan/todo/${String(id)}/claim`)
 
   const dialog = main.getByRole('dialog')
   await dialog.getByLabel('负责人').click()
   await main.getByRole('option', { name: '程小溪' }).click()
-  await press(main, '确认派单')
+  await click(main, '确认派单')
   await main.getByText(/已批量派 \d+ 行；1 行已不在待分配里/).waitFor()
-  const task = await client.service.meanwhile('林一诺', 'GET', `/api/plan/todo/${String(id)}`)
+  const task = await client.service.requestAs('林一诺', 'GET', `/api/plan/todo/${String(id)}`)
   expect(task).toMatchObject({ status: 'in_progress', owner: { name: '林一诺' } })
 })
 
@@ -105,14 +105,14 @@ test('a boss can nudge about one task or all tasks of a colleague, export the re
   const nudges = async () =>
     (await client.service.requests()).filter(({ path }) => path.endsWith('/nudge')).length
   // The second click of a double click must not send another nudge.
-  await mouseOn(main).press(rows(main, '许青').first().getByRole('button', { name: '催办' }), 2)
+  await mouseOn(main).click(rows(main, '许青').first().getByRole('button', { name: '催办' }), 2)
   await main.getByText(/已催 [1-9]\d* 件/).waitFor()
   expect(await nudges()).toBe(1)
 
   // Nudging about all tasks of a person needs a confirmation, which a double click must not give.
   await rows(main, '孟岩').first().locator('.td-what').click()
   const before = await nudges()
-  await mouseOn(main).press(main.getByRole('dialog').getByRole('button', { name: '一键催办' }), 2)
+  await mouseOn(main).click(main.getByRole('dialog').getByRole('button', { name: '一键催办' }), 2)
   const question = main.getByRole('dialog', { name: /^催办 \d+ 件？$/ })
   await question.waitFor()
   expect(await nudges()).toBe(before)
@@ -122,7 +122,7 @@ test('a boss can nudge about one task or all tasks of a colleague, export the re
   await main.keyboard.press('Escape')
 
   await main.getByText('近 30 天').click()
-  await press(main, '导出成绩单')
+  await click(main, '导出成绩单')
   await main.getByText(/已导出成绩单 \d+ 行/).waitFor()
 
   await client.openScreen('team/owners')
@@ -130,7 +130,7 @@ test('a boss can nudge about one task or all tasks of a colleague, export the re
   await shop.hover()
   await shop.getByRole('button', { name: '改派' }).click()
   await main.getByRole('dialog').getByText('孟岩').click()
-  await press(main, '保存')
+  await click(main, '保存')
   await main.getByText(/已保存负责人；自动派 [1-9]\d* 行/).waitFor()
   await shop.getByText('孟岩').first().waitFor()
 })
@@ -156,10 +156,10 @@ test('a form that was closed while saving can be reopened if saving fails, even 
   await sendBack(0, '少一张改后的截图')
   await leaveWhileSaving('/api/plan/todo/*/reject')
   await sendBack(1, '数量对不上')
-  await client.service.heal()
+  await client.service.clearFaults()
   await dialog.getByRole('button', { name: '确认' }).click()
   await dialog.waitFor({ state: 'detached' })
-  await press(main, '继续填写')
+  await click(main, '继续填写')
   await dialog.getByText('办理没成功').waitFor()
   await expect.poll(() => dialog.count()).toBe(1)
   expect(await dialog.getByRole('textbox').inputValue()).toBe('少一张改后的截图')
@@ -172,14 +172,14 @@ test('a form that was closed while saving can be reopened if saving fails, even 
   await owners('素岩礼品定制店')
   await leaveWhileSaving('/api/admin/shop-owners')
   await owners('素岩厨具批发店')
-  await client.service.heal()
+  await client.service.clearFaults()
   await dialog.getByRole('button', { name: '取消' }).click()
   await main
     .getByRole('dialog', { name: '放弃填写的内容？' })
     .getByText('放弃', { exact: true })
     .click()
   await expect.poll(() => dialog.count()).toBe(0)
-  await press(main, '继续填写')
+  await click(main, '继续填写')
   await dialog.getByText('保存没成功').waitFor()
   await expect.poll(() => dialog.count()).toBe(1)
   await dialog.getByText('设负责人 · 素岩礼品定制店').waitFor()

@@ -58,7 +58,7 @@ test('in the drawer of the day, completed items stay in place until the pointer 
 
   // Clicks beside the checkbox, and waits until the item can no longer be undone.
   for (const { x, y } of spots) {
-    await mouse.press({ x: x + 9, y: y + 9 }, 2)
+    await mouse.click({ x: x + 9, y: y + 9 }, 2)
     await late.getByRole('button', { name: '撤销' }).waitFor()
     await late.getByRole('button', { name: '撤销' }).waitFor({ state: 'detached' })
   }

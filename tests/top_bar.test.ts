@@ -12,8 +12,8 @@ async function pick(main: Page, name: string, option: string) {
 }
 
 /** Waits until the client has requested the dashboard of this company and shop. */
-const asked = (client: Client, company: string, shop?: string) =>
-  until(`a question about ${company} ${shop ?? ''}`, async () =>
+const dashboardRequested = (client: Client, company: string, shop?: string) =>
+  until(`the dashboard of ${company} ${shop ?? ''}`, async () =>
     (await client.service.requests()).some(
       ({ path, query }) =>
         path.endsWith('/dashboard') && query.company === company && query.shop_code === shop,
@@ -24,15 +24,15 @@ test('choosing a company or shop by mouse or keyboard loads its data', async ({ 
   const main = await client.login('沈书岚')
   await main.getByRole('button', { name: '待办清单' }).click()
   await pick(main, '公司', '素岩')
-  await asked(client, 'suyan')
+  await dashboardRequested(client, 'suyan')
   await pick(main, '店铺', '素岩厨具批发店')
-  await asked(client, 'suyan', 'suyan_kitchen')
+  await dashboardRequested(client, 'suyan', 'suyan_kitchen')
 
   await main.getByRole('combobox', { name: '公司' }).focus()
   for (const key of ['Enter', 'ArrowDown', 'Enter']) await main.keyboard.press(key)
   await box(main, '公司').getByText('橙溪').waitFor()
   await box(main, '店铺').getByText('全部店铺').waitFor()
-  await asked(client, 'chengxi')
+  await dashboardRequested(client, 'chengxi')
   await box(main, '店铺').click()
   await main.getByRole('option', { name: '橙溪' }).first().waitFor()
 })
@@ -73,7 +73,7 @@ test('data are marked as outdated while the service is unreachable, and reload o
   await notice.getByText(/^网络连接不上；以下是 .* 取到的数据，恢复后会自动刷新$/).waitFor()
   await reached.waitFor()
 
-  await client.service.heal()
+  await client.service.clearFaults()
   // Polls every second; the client itself does so every minute.
   const isRenewed = async () => {
     await main.evaluate(() => mv.pollNow())

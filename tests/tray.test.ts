@@ -3,14 +3,14 @@ import { test, until } from './harness'
 import type { Client } from './harness'
 
 /** Records the paths of all requests from now on. */
-async function listen({ service }: Client) {
+async function recordRequests({ service }: Client) {
   const all = async () => (await service.requests()).map(({ path }) => path)
   const before = (await all()).length
-  const heard = async () => (await all()).slice(before)
+  const paths = async () => (await all()).slice(before)
   return {
-    heard,
-    hears: (path: string, times = 1) =>
-      until(path, async () => (await heard()).filter((each) => each === path).length >= times),
+    paths,
+    waitFor: (path: string, times = 1) =>
+      until(path, async () => (await paths()).filter((each) => each === path).length >= times),
   }
 }
 const LISTS = ['/api/hub/inbox/folded', '/api/hub/inbox/classes']
@@ -19,24 +19,24 @@ test('a window that is closed to the tray loads no lists until it is opened agai
   client,
 }) => {
   await client.login('顾明岩')
-  const loading = await listen(client)
+  const beforeClosing = await recordRequests(client)
   const main = await client.openScreen('messages/received')
-  for (const path of LISTS) await loading.hears(path)
+  for (const path of LISTS) await beforeClosing.waitFor(path)
   await main.locator('[id^=msg-]').first().waitFor()
   await client.closeByHand(main)
   await until('the window to hide', async () => !(await client.isShown(main)))
 
-  const closed = await listen(client)
+  const afterClosing = await recordRequests(client)
   for (const times of [1, 2]) {
     await client.service.remind({ title: `第 ${times} 条` })
     await main.evaluate(() => mv.pollNow())
-    await closed.hears('/api/plan/todo/data-rev', times)
+    await afterClosing.waitFor('/api/plan/todo/data-rev', times)
   }
-  expect((await closed.heard()).filter((path) => LISTS.includes(path))).toEqual([])
-  await client.secondStart()
+  expect((await afterClosing.paths()).filter((path) => LISTS.includes(path))).toEqual([])
+  await client.startSecondInstance()
   await main.getByText('第 2 条').first().waitFor()
   await expect
-    .poll(async () => (await closed.heard()).filter((path) => LISTS.includes(path)).sort())
+    .poll(async () => (await afterClosing.paths()).filter((path) => LISTS.includes(path)).sort())
     .toEqual([...LISTS].sort())
 })
 
@@ -45,14 +45,14 @@ test('a client that starts in the tray loads its first screen only when the wind
 }) => {
   await client.login('顾明岩')
   await client.end()
-  const morning = await listen(client)
+  const requests = await recordRequests(client)
   await client.restart('--hidden')
-  await morning.hears('/api/plan/todo/data-rev')
-  await morning.hears('/api/client/entries')
-  expect((await morning.heard()).filter((path) => path.startsWith('/api/home/'))).toEqual([])
+  await requests.waitFor('/api/plan/todo/data-rev')
+  await requests.waitFor('/api/client/entries')
+  expect((await requests.paths()).filter((path) => path.startsWith('/api/home/'))).toEqual([])
 
-  await client.secondStart()
+  await client.startSecondInstance()
   const main = await client.window('main')
   await until('the home page', () => main.url().endsWith('#/oa/workbench/1'))
-  await morning.hears('/api/home/today')
+  await requests.waitFor('/api/home/today')
 })

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { pressLast } from './mouse'
+import { clickToClose } from './mouse'
 
 /** Operates the window that stands in for the system tray. */
 export function trayIn(page: Page) {
@@ -22,7 +22,9 @@ export function trayIn(page: Page) {
       await openMenu()
       for (const name of labels) {
         const row = { name, exact: true }
-        await pressLast(menu.getByRole('menuitem', row).or(menu.getByRole('menuitemcheckbox', row)))
+        await clickToClose(
+          menu.getByRole('menuitem', row).or(menu.getByRole('menuitemcheckbox', row)),
+        )
       }
     },
     /** Answers a message box. */

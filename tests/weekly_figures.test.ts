@@ -37,7 +37,7 @@ test("a boss's weekly figures are kept on other screens and after failures, and 
   await client.service.fault({ path: '/api/plan/data-verification/*', status: 500 })
   await main.getByRole('button', { name: /^本周/ }).click()
   await main.getByText('数据服务暂时不可用').waitFor()
-  await client.service.heal()
+  await client.service.clearFaults()
   await main.getByRole('button', { name: '重试' }).click()
   await expect.poll(values).toEqual(typed)
 
@@ -97,7 +97,7 @@ test('the missing data screen lists the gaps, and still shows the other lists if
   await main.getByText('暂时不能判断有没有缺口').waitFor()
   await block('补录任务').click()
   await row('缺数：墨棠的订单').waitFor()
-  await client.service.heal()
+  await client.service.clearFaults()
   await main.getByRole('button', { name: '重试' }).click()
   await block('缺口清单').click()
   await row('墨棠').waitFor()

@@ -8,23 +8,23 @@ test("a page can't leave its address or open windows, and only has the permissio
   await main.getByRole('button', { name: '登录', exact: true }).waitFor()
   const address = main.url()
 
-  const answers = await main.evaluate(async () => {
-    const answerTo = (asked: Promise<unknown>) =>
-      asked.then(
+  const outcomes = await main.evaluate(async () => {
+    const outcomeOf = (attempt: Promise<unknown>) =>
+      attempt.then(
         () => 'yes',
         () => 'no',
       )
     location.href = 'https://oa.example/'
     return {
       opened: window.open('https://oa.example/'),
-      copying: await answerTo(navigator.clipboard.writeText('岚禾')),
-      reading: await answerTo(navigator.clipboard.readText()),
+      copying: await outcomeOf(navigator.clipboard.writeText('岚禾')),
+      reading: await outcomeOf(navigator.clipboard.readText()),
       notifying: await Notification.requestPermission(),
       node: 'require' in globalThis || 'process' in globalThis,
     }
   })
 
-  expect(answers).toEqual({
+  expect(outcomes).toEqual({
     opened: null,
     copying: 'yes',
     reading: 'no',
