@@ -4,11 +4,11 @@ import { columns } from '../src/renderer/routes/catalog'
 import { test } from './harness'
 
 const CONTROLS = 'main :is(button, a[href], [role="switch"], input)'
-/** How many controls of the same kind to test, such as the buttons of a list's rows. */
+/** How many controls with the same class and label to test, such as a button in each row. */
 const TESTED_PER_KIND = 2
 const NOTEBOOK = { width: 1366, height: 768 }
 
-/** Visible controls that have moved away by the time the mouse reaches them. */
+/** Moves the mouse to each visible control, and returns those that aren't under it then. */
 async function movedControls(main: Page) {
   const aims = await main.evaluateHandle(
     ([selector, most]) => {
@@ -43,7 +43,7 @@ async function movedControls(main: Page) {
   return moved
 }
 
-/** Controls that move away both times. One that did so only once was pushed by late data. */
+/** Tests again if controls have moved away: the first time, late data may have pushed them. */
 async function alwaysMovedControls(main: Page) {
   const moved = await movedControls(main)
   return moved.length > 0 ? movedControls(main) : []
@@ -69,7 +69,7 @@ async function watchHeaders(main: Page) {
     )
 }
 
-/** Each screen is hovered over once, for the first of these people who can open it. */
+/** The mouse is tested once per screen, for the first of these people who can open the screen. */
 const PEOPLE = [
   ['operator', '程小溪'],
   ['hq', '沈书岚'],

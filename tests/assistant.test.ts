@@ -28,7 +28,7 @@ async function openAssistant(client: Client) {
   return { main, box, ask, stop, awaitAnswer }
 }
 
-test('an AI answer shows the sources of its figures; answer and draft are unchanged after visiting another screen', async ({
+test('an AI answer shows the sources of its figures, and answer and draft are kept when the screen changes', async ({
   client,
 }) => {
   const { main, box, ask, stop, awaitAnswer } = await openAssistant(client)
@@ -118,7 +118,7 @@ test("the assistant's own window asks before it discards typed text, and its tas
   }
 
   await aiWindow.getByRole('textbox', { name: '问题' }).fill('还没问完')
-  await client.closeByHand(aiWindow)
+  await client.closeWindow(aiWindow)
   await choose('继续填写')
   await aiWindow.getByRole('textbox', { name: '问题' }).fill('')
 
@@ -147,7 +147,7 @@ test("the assistant's own window asks before it discards typed text, and its tas
     .getByText(/助手单独窗口/)
     .waitFor()
   await main.getByRole('button', { name: '继续填写' }).click()
-  await client.closeByHand(aiWindow)
+  await client.closeWindow(aiWindow)
   await click('放弃')
   await until('the window to close', () => !client.hasWindow('ai_window'))
 })

@@ -6,7 +6,7 @@ import { test } from './harness'
 
 const dialog = (main: Page) => main.getByRole('dialog')
 const row = (main: Page, state: string) => main.locator('.card-rows tbody tr', { hasText: state })
-const ask = (main: Page, path: string, request: { params?: Rec; body?: Rec } = {}) =>
+const callApi = (main: Page, path: string, request: { params?: Rec; body?: Rec } = {}) =>
   main.evaluate(async (options) => (await mv.api(options)).data as Rec, {
     method: request.body ? 'POST' : 'GET',
     path: `/api/plan/todo${path}`,
@@ -24,17 +24,19 @@ async function tick(main: Page, state: string, count: number) {
   for (let at = 0; at < count; at += 1) await boxes.nth(at).check()
 }
 
-test('rows of a task can be handled, sent back and accepted in batches; one that was just handled elsewhere is skipped', async ({
+test('rows of a task can be handled and accepted in batches or sent back, and a row that was just handled elsewhere is skipped', async ({
   client,
 }) => {
   const main = await client.login('顾明岩')
-  const { items } = await ask(main, '', { params: { scope: 'all', status: 'open', limit: 200 } })
+  const { items } = await callApi(main, '', {
+    params: { scope: 'all', status: 'open', limit: 200 },
+  })
   const task = (items as { id: number; module: string; has_rows: boolean }[]).find(
     ({ module, has_rows }) => module === '商品处理' && has_rows,
   )
   if (!task) throw new Error('no task with rows')
-  await ask(main, `/${task.id}/approve`, { body: { note: '' } })
-  const rows = cardRowsOf((await ask(main, `/${task.id}`)).rows)
+  await callApi(main, `/${task.id}/approve`, { body: { note: '' } })
+  const rows = cardRowsOf((await callApi(main, `/${task.id}`)).rows)
   await main.evaluate((link) => mv.openLink(link), `/plan/todo/${task.id}`)
 
   await main.getByLabel('搜索卡内行').fill('清仓、调拨或保留')
@@ -54,7 +56,7 @@ test('rows of a task can be handled, sent back and accepted in batches; one that
     ({ columns, ruleId }) => columns.商品 === name && ruleId === 'goods_stale',
   )
   if (!taken) throw new Error(`no row ${name}`)
-  await ask(main, `/${task.id}/rows/handle`, {
+  await callApi(main, `/${task.id}/rows/handle`, {
     body: {
       rows: [rowRef(taken)],
       result: '',

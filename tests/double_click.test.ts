@@ -94,14 +94,14 @@ test('the buttons of the popup ignore the mouse right after its reminders have c
   const main = await client.login('程小溪')
   const popup = await client.window('popup')
   const mouse = mouseOn(popup)
-  const known = popup.getByRole('button', { name: '我知道了' })
+  const gotItButton = popup.getByRole('button', { name: '我知道了' })
   const takesMouse = () =>
-    known.evaluate((button) => getComputedStyle(button).pointerEvents !== 'none')
-  // Reduced motion must not shorten the wait.
+    gotItButton.evaluate((button) => getComputedStyle(button).pointerEvents !== 'none')
+  // The buttons ignore the mouse during a CSS animation, which reduced motion must not shorten.
   await popup.emulateMedia({ reducedMotion: 'reduce' })
   await expect.poll(takesMouse, TIMEOUT_MS).toBe(true)
 
-  const spot = await aim(known)
+  const spot = await aim(gotItButton)
   await mouse.moveTo(spot)
   await client.service.remind({ person: 'operator', title: '平台要下架商品', level: 'urgent' })
   await main.evaluate(() => mv.pollNow())
@@ -111,12 +111,12 @@ test('the buttons of the popup ignore the mouse right after its reminders have c
   expect(await popup.getByText('买家催发货').count()).toBe(1)
   await expect.poll(takesMouse, TIMEOUT_MS).toBe(true)
 
-  // Opening and closing the snooze choices doesn't start the wait again.
+  // Opening and closing the snooze choices doesn't disable the buttons again.
   await mouse.click(popup.getByRole('button', { name: '稍后提醒' }))
   await mouse.click(popup.getByRole('button', { name: '返回' }))
   await mouse.click(popup.getByRole('button', { name: '稍后提醒' }))
   await popup.getByText('多久后再提醒').waitFor()
   await mouse.click(popup.getByRole('button', { name: '返回' }))
-  await mouse.click(known)
+  await mouse.click(gotItButton)
   await until('the popup to close', () => !client.hasWindow('popup'))
 })

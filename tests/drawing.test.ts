@@ -92,7 +92,7 @@ test('a slow start of the drawing application opens no dialog once the user has 
   await dialogOf(main).waitFor({ state: 'detached' })
 })
 
-test('a drawing package from a wrong address or with a wrong checksum is refused with its reason, and a retry works', async ({
+test('a drawing package from a wrong address or with a wrong checksum is refused, a retry works, and logging out cancels the login to the application', async ({
   client,
 }) => {
   const { port, fault, clearFaults, heldCount } = client.service

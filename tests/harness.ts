@@ -20,12 +20,12 @@ import { startService } from './service'
 import { trayIn } from './tray'
 
 const CLIENT = fileURLToPath(new URL('../dist/standin/main.js', import.meta.url))
-/** Generous, as the machine may be busy. */
+/** Timeout and polling interval of waits. Generous, as the machine may be busy. */
 export const TIMEOUT_MS = { timeout: 90_000, interval: 50 }
 
 type WindowName = 'main' | 'ai_window' | 'popup'
 
-/** Repeats `find` until it returns something, and returns that. `what` is for the error message. */
+/** Polls `find` until it returns a truthy value, and returns it. `what` names it in errors. */
 export const until = <T>(what: string, find: () => T | Promise<T>) =>
   vi.waitFor(async () => {
     const found = await find()
@@ -34,7 +34,7 @@ export const until = <T>(what: string, find: () => T | Promise<T>) =>
       : expect.fail(`waited for ${what}`)
   }, TIMEOUT_MS)
 
-/** A time zone in which it is noon now, as the client reads nothing aloud at night. */
+/** Returns a time zone in which it is noon now, as the client reads nothing aloud at night. */
 function noonZone() {
   const west = new Date().getUTCHours() - 12
   return west === 0 ? 'Etc/GMT' : `Etc/GMT${west > 0 ? '+' : ''}${String(west)}`
@@ -43,7 +43,7 @@ function noonZone() {
 function startProcess(env: Readonly<Record<string, string>>, args: readonly string[]) {
   const child = spawn(process.execPath, [CLIENT, ...args], { env: { ...process.env, ...env } })
   const ended = once(child, 'exit')
-  // Ends the client if the test process exits without stopping it.
+  // Kills the client if the test process exits without stopping it.
   const end = () => child.kill()
   process.once('exit', end)
   child.once('exit', () => process.off('exit', end))
@@ -57,7 +57,8 @@ async function connectToWindows(address: string) {
   const browser = await chromium.connectOverCDP(address)
   const [context] = browser.contexts()
   if (!context) throw new Error('the client has no windows')
-  // Without a listener, Playwright would let every window close before the host has decided.
+  // Without a listener, Playwright accepts each beforeunload dialog before the host has decided
+  // whether the window may close.
   context.on('dialog', () => undefined)
   context.setDefaultTimeout(TIMEOUT_MS.timeout)
   const windowOf = (name: string) =>
@@ -148,8 +149,8 @@ export async function openClient() {
     tab: (part: string) => running.tab(part),
 
     isShown: async (page: Page) => (await windowState(page)) !== 'minimized',
-    /** Closes a window as its close button does. */
-    async closeByHand(page: Page) {
+    /** Closes a window as its close button does, so that the page or the host can prevent it. */
+    async closeWindow(page: Page) {
       // Chromium fires beforeunload only after a user gesture, and `evaluate` counts as one.
       await page.evaluate(() => undefined)
       const devtools = await page.context().newCDPSession(page)
@@ -157,7 +158,7 @@ export async function openClient() {
     },
 
     /** Crashes the renderer process of a page. */
-    async killPage(page: Page) {
+    async crashPage(page: Page) {
       const devtools = await page.context().newCDPSession(page)
       const died = page.waitForEvent('crash')
       devtools.send('Page.crash').catch(() => null)
@@ -174,7 +175,7 @@ export async function openClient() {
       return main
     },
 
-    /** Opens a screen. The first time that it is one of the hidden screens, the page reloads. */
+    /** Opens a screen. The first hidden screen that a test opens reloads the page. */
     async openScreen(screen: ScreenName) {
       const main = await running.window('main')
       // After a login the client may still switch to the home page, until the user presses a key.
@@ -187,7 +188,7 @@ export async function openClient() {
         location.reload()
         return true
       }, isHidden)
-      // Before the reload, the client would redirect from a hidden screen to another one.
+      // Until the page has reloaded, the client redirects from hidden screens to visible ones.
       if (reloads) await main.waitForEvent('load')
       await main.evaluate(
         (address) => {
@@ -207,7 +208,7 @@ export async function openClient() {
       await main.evaluate(() => mv.api({ method: 'GET', path: '/api/hub/inbox' }))
     },
 
-    /** Views the client as somebody else, found by role and company. Only an administrator can. */
+    /** Views the client as another user, found by role and company. Only administrators can. */
     async viewAs(role: '老板' | '运营', company = '') {
       const main = await running.window('main')
       await main.getByRole('button', { name: '账号菜单' }).click()
@@ -230,7 +231,7 @@ export async function openClient() {
       }
     },
 
-    /** Waits for the message that a file with this name was saved, and returns its content. */
+    /** Waits for the message that a file with this name was saved, and returns the file's text. */
     async download(name: RegExp) {
       const main = await running.window('main')
       const message = await main.getByText(new RegExp(`见「下载」里的 ${name.source}`)).innerText()
@@ -261,7 +262,7 @@ export async function openClient() {
     /** Resolves when the client has exited. */
     ended: () => running.ended,
 
-    /** Waits for a warning or error, which then no longer fails the test. */
+    /** Waits for a warning or error that the test provokes, which then doesn't fail the test. */
     async expectWarning(pattern: RegExp) {
       await until(`the warning ${String(pattern)}`, () =>
         warnings.some((text) => pattern.test(text)),

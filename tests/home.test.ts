@@ -14,7 +14,7 @@ test('the home page updates when a plan item is completed or a reminder arrives,
   await drawer.getByRole('checkbox', { name: '标记为已完成：和仓库核对缺货清单' }).check()
   await item.getByText('已完成').waitFor()
   await main.keyboard.press('Escape')
-  // The button has the focus again, but shows no tooltip, which would cover the tabs below it.
+  // The button that opened the drawer is focused again, but shows no tooltip over the tabs below.
   await drawer.waitFor({ state: 'hidden' })
   expect(await main.getByRole('tooltip').count()).toBe(0)
 
@@ -28,7 +28,7 @@ test('the home page updates when a plan item is completed or a reminder arrives,
   await expect.poll(() => main.evaluate(() => location.hash)).toBe('#/oa/messages/0')
 })
 
-test("an administrator's home page shows the details of undelivered reminders, and opens the view of a boss", async ({
+test("an administrator's home page shows the details of undelivered reminders, and can switch to the view of a boss", async ({
   client,
 }) => {
   const main = await client.login('周予安')
@@ -59,15 +59,15 @@ test("an administrator's home page keeps old data and open details when a reload
   await client.service.fault({ path: '/api/admin/hub/quarantine', status: 403 })
   await main.getByRole('button', { name: '重新检查' }).click()
   await main.getByText('投递：没有权限查看').waitFor()
-  const old = delivery.getByText('没有更新：没有权限查看')
-  await old.waitFor()
+  const outdatedNote = delivery.getByText('没有更新：没有权限查看')
+  await outdatedNote.waitFor()
 
   await delivery.getByRole('button', { name: '查看' }).click()
   const details = main.getByRole('dialog', { name: '系统事项详情' })
   await details.getByText('企业微信没有绑定').waitFor()
   await client.service.clearFaults()
   await main.evaluate(() => mv.pollNow())
-  await old.waitFor({ state: 'hidden' })
+  await outdatedNote.waitFor({ state: 'hidden' })
   await details.getByText('企业微信没有绑定').waitFor()
   await main.keyboard.press('Escape')
 

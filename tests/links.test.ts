@@ -9,7 +9,9 @@ const PAGES = [
   ['/ai?conversation_id=3', 'assistant'],
 ] as const
 
-test('a link opens its screen, opens a site in the browser, or is blocked', async ({ client }) => {
+test('a link opens its screen or a site in the browser, and an empty or unencrypted link opens nothing', async ({
+  client,
+}) => {
   const main = await client.login('顾明岩')
   const follow = (link: string) => main.evaluate((raw) => mv.openLink(raw), link)
   const column = () => main.evaluate(() => location.hash.split('/')[2])

@@ -45,7 +45,7 @@ test('text that is being typed when the login expires is kept and stays focused'
   expect(await box.inputValue()).toBe('last week')
 })
 
-test('a new login waits until the account can be loaded, and leaves no message about the expired one', async ({
+test('a new login waits until the account can be loaded, and then removes the message about the expired login', async ({
   client,
 }) => {
   await client.login('沈书岚')
@@ -92,11 +92,11 @@ test("the assistant's own window hides its content when the login expires, and c
   await aiWindow.getByText('登录已失效，请回主窗口重新登录').waitFor()
   await expect.poll(() => aiWindow.title()).toBe('AI经营助手')
   expect(await box.isVisible()).toBe(false)
-  await client.closeByHand(aiWindow)
+  await client.closeWindow(aiWindow)
   await closing.waitFor()
   await aiWindow.keyboard.press('Escape')
   await closing.waitFor({ state: 'detached' })
-  await client.closeByHand(aiWindow)
+  await client.closeWindow(aiWindow)
   await clickToClose(closing.getByRole('button', { name: '放弃' }))
   await until('the window to close', () => !client.hasWindow('ai_window'))
 })

@@ -141,7 +141,7 @@ test("an administrator who views the client as a boss gets that boss's menu, but
   expect(await main.getByText('素岩').count()).toBe(0)
 })
 
-test("a late response for the previous user doesn't change the next user's task count", async ({
+test("a late response for the previous user doesn't change the next user's task count in the side menu", async ({
   client,
 }) => {
   const { fault, heldCount } = client.service

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { test } from './harness'
 
-test("an administrator can release a quarantined reminder, also after a failure; head office can't see the list", async ({
+test("an administrator can release a quarantined reminder, also after a failed attempt; head office can't see the quarantine", async ({
   client,
 }) => {
   await client.login('周予安')
@@ -32,7 +32,7 @@ test("an administrator can release a quarantined reminder, also after a failure;
   await main.getByText('没有权限查看隔离记录').waitFor()
   expect(await main.getByRole('button', { name: '放行' }).count()).toBe(0)
 
-  // The service has no list of data sources.
+  // The service doesn't provide a list of data sources.
   await client.openScreen('manage/sources')
   await main.getByText(/^数据源清单暂未提供/).waitFor()
   expect(await main.getByLabel('搜索数据源').isDisabled()).toBe(true)

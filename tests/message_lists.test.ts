@@ -1,7 +1,9 @@
 import { expect } from 'vitest'
 import { test } from './harness'
 
-test('a boss can nudge again, mark a reminder as read and open the task', async ({ client }) => {
+test('on the nudges screen, a boss can nudge again, mark a reminder as read and open a task', async ({
+  client,
+}) => {
   await client.login('顾明岩')
   const main = await client.openScreen('messages/nudges')
   const rows = main.locator('tbody tr')
@@ -29,7 +31,7 @@ test('a boss can nudge again, mark a reminder as read and open the task', async 
   await main.getByRole('heading', { name: title.replace(/^.*没按时办：/, '') }).waitFor()
 })
 
-test('the data status screen marks the reminders about a stopped data source as read one at a time', async ({
+test('the data status screen marks reminders about a stopped data source as read one at a time', async ({
   client,
 }) => {
   const main = await client.login('程小溪')
@@ -63,7 +65,7 @@ test('the data status screen marks the reminders about a stopped data source as 
 test('an alert that was merged into a system notice can be turned into a task', async ({
   client,
 }) => {
-  // The service merges further alerts into at least one of these two.
+  // Two alerts, as the service stand-in merges further ones into at least one of them.
   const alarm = { category: 'monitor_alert', title: '同步慢了', count: 2 }
   await client.service.remind({ person: 'boss', ...alarm })
   await client.login('顾明岩')

@@ -38,7 +38,7 @@ test('an inbox of 3,000 reminders renders few rows, and opens reminders from a l
   await expect.poll(isCentred).toBe(true)
   expect(await chosen(main).getAttribute('id')).toBe(`msg-${String(far)}`)
 
-  // The arrow keys lead beyond the rows that were rendered.
+  // The arrow keys also reach rows that weren't rendered at first.
   await chosen(main).getByRole('button', { pressed: true }).focus()
   for (let step = 0; step < 15; step += 1) await main.keyboard.press('ArrowDown')
   await expect
@@ -105,7 +105,7 @@ test('a reminder can be marked as read and turned into a task, and repeating a f
   await main.getByText('没有改动，不用保存').waitFor()
 })
 
-test('clicks in the inbox hit the row they were aimed at while rows are marked as read, arrive or expand', async ({
+test('clicks in the inbox hit the row they were aimed at, even if rows are marked as read, arrive or expand', async ({
   client,
 }) => {
   const kinds = ['order_hold', 'data_stale', 'monitor_alert', 'order_hold']
@@ -118,7 +118,7 @@ test('clicks in the inbox hit the row they were aimed at while rows are marked a
   const marked = async () =>
     (await client.service.requests()).filter(({ path }) => path.endsWith('/read')).length
 
-  // The buttons of all rows line up, whatever kind of reminder it is.
+  // The buttons of all rows are in one column, whatever kind of reminder a row shows.
   await row(3).hover()
   const { x } = await aim(row(3).getByRole('button', { name: '标为已读' }))
   for (const at of [3, 2, 1]) {
@@ -134,7 +134,7 @@ test('clicks in the inbox hit the row they were aimed at while rows are marked a
   }
   expect(await marked()).toBe(3)
 
-  // In a narrow window, messages expand in the list, and stay open until the pointer leaves it.
+  // In a narrow window, reminders expand in the list, and stay open until the pointer leaves it.
   await main.setViewportSize({ width: 900, height: 700 })
   for (const at of [2, 1]) {
     const before = await row(at).boundingBox()
@@ -151,7 +151,7 @@ test('clicks in the inbox hit the row they were aimed at while rows are marked a
 })
 
 test("a second click on 标为已读 doesn't hit 标为已处理, which replaces it", async ({ client }) => {
-  // The service merges further alerts into at least one of these two.
+  // Two alerts, as the service stand-in merges further ones into at least one of them.
   const alarm = { category: 'monitor_alert', title: '同步慢了', count: 2 }
   await client.service.remind({ person: 'operator', ...alarm })
   const main = await client.login('程小溪')
@@ -181,7 +181,7 @@ test('the inbox reloads automatically after a failure, and ignores late response
   await client.service.fault({ path: FOLDED, status: 503, body: { detail: '正在升级' }, times: 1 })
   await main.getByRole('button', { name: '消息中心' }).click()
   await main.getByRole('alert').getByText('正在升级').waitFor()
-  // Polls now; the next regular poll would reload the list a minute later.
+  // Polls at once. The client's own poll, up to a minute later, would also reload the list.
   await main.evaluate(() => mv.pollNow())
   await rows(main).first().waitFor()
 

@@ -1,6 +1,6 @@
 /**
- * Clicks at a place instead of on an element. Playwright's own clicks follow a control that moves;
- * a person aims first, and then hits whatever is at that place by now.
+ * Clicks at a position instead of on an element. Playwright's own clicks follow a moving control. A
+ * person aims first, and hits whatever is at that position by then.
  */
 import type { Locator, Page } from 'playwright-core'
 
@@ -9,7 +9,7 @@ export interface Spot {
   readonly y: number
 }
 
-/** How long the button is held down, and the pause between the clicks of a double click. */
+/** How long the mouse button is held down, and the pause between the clicks of a double click. */
 const DOWN_MS = 40
 const PAUSE_MS = 220
 
@@ -19,7 +19,7 @@ export async function aim(control: Locator): Promise<Spot> {
     await control.scrollIntoViewIfNeeded()
     await (await control.elementHandle())?.waitForElementState('stable')
   } catch (error) {
-    // The page has replaced the element in the meantime.
+    // The page has replaced the element: aim at the new one.
     if (String(error).includes('not attached')) return aim(control)
     throw error
   }
@@ -28,7 +28,7 @@ export async function aim(control: Locator): Promise<Spot> {
   return { x: box.x + box.width / 2, y: box.y + box.height / 2 }
 }
 
-/** Clicks a control that closes its window, which may be gone before the click is reported. */
+/** Clicks a control that closes its window. Playwright may then report the window as closed. */
 export const clickToClose = (control: Locator) =>
   control.click().catch((error: unknown) => {
     if (!String(error).includes('has been closed')) throw error
@@ -48,7 +48,7 @@ export function mouseOn(page: Page) {
     const sent: Promise<void>[] = []
     for (let clickCount = 1; clickCount <= times; clickCount += 1) {
       if (clickCount > 1) await page.waitForTimeout(PAUSE_MS)
-      // Not awaited yet: a busy page must not delay the next event.
+      // Awaited only at the end, so that a busy page doesn't delay the next event.
       sent.push(mouse.down({ clickCount }))
       await page.waitForTimeout(DOWN_MS)
       sent.push(mouse.up({ clickCount }))

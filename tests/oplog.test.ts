@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import { test } from './harness'
 import { mouseOn } from './mouse'
 
-test('a row of the operation log opens right after typing a search, and the export has a Chinese file name', async ({
+test('in the operation log, a row opens at the first click after typing a search, and the log can be exported', async ({
   client,
 }) => {
   await client.login('周予安')
@@ -10,15 +10,15 @@ test('a row of the operation log opens right after typing a search, and the expo
   const row = main.getByRole('grid', { name: '记录列表' }).locator('tbody tr').nth(2)
   await row.waitFor()
 
-  // The click that leaves the search box also opens the row.
+  // This click also takes the focus from the search box, which starts the search.
   await main.getByRole('textbox', { name: '关键字' }).click()
   await main.keyboard.type('客户端')
   await mouseOn(main).click(row)
   const details = main.getByRole('dialog', { name: /^操作详情/ })
   await details.waitFor()
-  const isLoading = async () =>
+  const hasSearched = async () =>
     (await client.service.requests()).some(({ query }) => query.q === '客户端')
-  await expect.poll(isLoading).toBe(true)
+  await expect.poll(hasSearched).toBe(true)
   await main.keyboard.press('Escape')
   await details.waitFor({ state: 'hidden' })
 

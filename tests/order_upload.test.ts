@@ -12,12 +12,12 @@ import type { Client } from './harness'
 import { mouseOn } from './mouse'
 
 const SELLER = '橙溪 1688 旗舰店'
-const before = (days: number) => addDays(shanghaiDate(0, Date.now()), -days)
+const daysAgo = (days: number) => addDays(shanghaiDate(0, Date.now()), -days)
 
 type Content = SampleOrders | Uint8Array | string
 
 /** Writes files to the disk and returns their paths. */
-async function filesIn(client: Client, files: Readonly<Record<string, Content>>) {
+async function writeFiles(client: Client, files: Readonly<Record<string, Content>>) {
   const folder = join(client.dataFolder, 'exports')
   await mkdir(folder, { recursive: true })
   const isPlain = (content: Content) => typeof content === 'string' || content instanceof Uint8Array
@@ -75,11 +75,14 @@ test('twelve order files upload while another screen is open, and a rejected one
 
   const days = [9, 8, 7, 4, 3, 2, 1, 40, 39, 38, 37]
   const orders = days.map((day): [string, Content] => [
-    `${before(day)}.xlsx`,
-    { seller: SELLER, days: [before(day)] },
+    `${daysAgo(day)}.xlsx`,
+    { seller: SELLER, days: [daysAgo(day)] },
   ])
-  const wrong = { seller: SELLER, days: [before(3)], heads: ['编号', '卖家', '买家', '时间'] }
-  await drop(main, await filesIn(client, { ...Object.fromEntries(orders), '改过表头.xlsx': wrong }))
+  const wrong = { seller: SELLER, days: [daysAgo(3)], heads: ['编号', '卖家', '买家', '时间'] }
+  await drop(
+    main,
+    await writeFiles(client, { ...Object.fromEntries(orders), '改过表头.xlsx': wrong }),
+  )
   await openColumn(main, '工作计划')
   await main.getByText('12 个文件已上传，等数据中心处理').waitFor()
 
@@ -89,39 +92,46 @@ test('twelve order files upload while another screen is open, and a rejected one
   const returned = main.getByRole('table', { name: '失败记录' }).getByRole('row')
   await returned.filter({ hasText: '改过表头.xlsx' }).getByText('没有读到订单').waitFor()
 
-  const [again] = await filesIn(client, { '改过表头.xlsx': { seller: SELLER, days: [before(5)] } })
+  const [again] = await writeFiles(client, {
+    '改过表头.xlsx': { seller: SELLER, days: [daysAgo(5)] },
+  })
   await drop(main, [again ?? ''])
   await fileRow(main, '改过表头.xlsx').getByText('已上传').waitFor()
   await expect.poll(() => returned.filter({ hasText: '改过表头.xlsx' }).count()).toBe(0)
 })
 
-test('many valid, repeated and broken order files get the right result each, and the user can type meanwhile', async ({
+test('each of many valid, repeated and broken order files gets the right result, and the user can type during the upload', async ({
   client,
 }) => {
   const main = await client.login('程小溪')
   await openUploads(main)
-  const some = Array.from({ length: 40 }, (_, at): [string, Content] => [
-    `店铺 ${before(at + 41)}.xlsx`,
-    { seller: SELLER, days: [before(at + 41)] },
+  const validFiles = Array.from({ length: 40 }, (_, at): [string, Content] => [
+    `店铺 ${daysAgo(at + 41)}.xlsx`,
+    { seller: SELLER, days: [daysAgo(at + 41)] },
   ])
-  const odd = {
-    '传过.xlsx': { seller: SELLER, days: [before(1)] },
-    '改动.xlsx': { seller: SELLER, days: [before(2)] },
-    '一样.xlsx': { seller: SELLER, days: [before(41)] },
+  const otherFiles = {
+    '传过.xlsx': { seller: SELLER, days: [daysAgo(1)] },
+    '改动.xlsx': { seller: SELLER, days: [daysAgo(2)] },
+    '一样.xlsx': { seller: SELLER, days: [daysAgo(41)] },
     '空的.xlsx': '',
     '另存.csv': '1',
     '~$打开着.xlsx': '1',
     '带密码.xlsx': new Uint8Array(500_000).fill(7),
     '炸弹.xlsx': workbookBomb(),
   }
-  const [sent = '', changed = '', ...others] = await filesIn(client, odd)
+  const [sent = '', changed = '', ...others] = await writeFiles(client, otherFiles)
   await drop(main, [sent])
   await fileRow(main, '传过.xlsx').getByText('已上传').waitFor()
 
   await client.service.fault({ path: UPLOAD, held: true, times: 1 })
-  await drop(main, [...(await filesIn(client, Object.fromEntries(some))), sent, changed, ...others])
+  await drop(main, [
+    ...(await writeFiles(client, Object.fromEntries(validFiles))),
+    sent,
+    changed,
+    ...others,
+  ])
   await uploads(main).getByText('正在上传').waitFor()
-  await writeFile(changed, sampleWorkbook({ seller: SELLER, days: [before(5)] }))
+  await writeFile(changed, sampleWorkbook({ seller: SELLER, days: [daysAgo(5)] }))
   await openColumn(main, '待办清单')
   const search = main.getByRole('searchbox').or(main.getByPlaceholder(/搜/)).first()
   await search.pressSequentially('一边上传一边打字 1234567890')
@@ -154,7 +164,7 @@ test('the last of 40 failed uploads can be scrolled to and retried, while the ta
     body: { detail: 'Traceback (most recent call last):\n  File "/srv/orders.py", line 8' },
   })
   const files = Array.from({ length: 40 }, (_, at) => [`${at}.xlsx`, `${at}`])
-  await drop(main, await filesIn(client, Object.fromEntries(files) as Record<string, string>))
+  await drop(main, await writeFiles(client, Object.fromEntries(files) as Record<string, string>))
   await main.getByText('40 个没上传成功').waitFor()
 
   const mouse = mouseOn(main)
@@ -168,19 +178,19 @@ test('the last of 40 failed uploads can be scrolled to and retried, while the ta
   expect((sixth?.y ?? 720) + (sixth?.height ?? 0)).toBeLessThan(720)
 })
 
-test('a failed upload can be retried, also after the login expired, and logging out during an upload asks first', async ({
+test('a failed upload can be retried, also after the login has expired, and logging out during an upload asks for confirmation', async ({
   client,
 }) => {
   const main = await client.login('程小溪')
   await openUploads(main)
   await client.service.fault({ path: UPLOAD, redirect: 'http://127.0.0.1/', times: 1 })
   const days = [1, 2, 3].map((day): [string, Content] => [
-    `${before(day)}.xlsx`,
-    { seller: SELLER, days: [before(day)] },
+    `${daysAgo(day)}.xlsx`,
+    { seller: SELLER, days: [daysAgo(day)] },
   ])
-  await drop(main, await filesIn(client, Object.fromEntries(days)))
+  await drop(main, await writeFiles(client, Object.fromEntries(days)))
   await main.getByText('2 个已上传，1 个没上传成功').waitFor()
-  const row = fileRow(main, `${before(1)}.xlsx`)
+  const row = fileRow(main, `${daysAgo(1)}.xlsx`)
   await row.getByText('网络连接失败').waitFor()
 
   await client.service.expireLogins()
@@ -189,7 +199,10 @@ test('a failed upload can be retried, also after the login expired, and logging 
   await row.getByText('已上传').waitFor()
 
   await client.service.fault({ path: UPLOAD, held: true })
-  await drop(main, await filesIn(client, { '最后.xlsx': { seller: SELLER, days: [before(4)] } }))
+  await drop(
+    main,
+    await writeFiles(client, { '最后.xlsx': { seller: SELLER, days: [daysAgo(4)] } }),
+  )
   await uploads(main).getByText('正在上传').waitFor()
   await main.getByRole('button', { name: '账号菜单' }).click()
   await main.getByRole('button', { name: '退出登录' }).click()
@@ -200,19 +213,19 @@ test('a failed upload can be retried, also after the login expired, and logging 
   await client.logout()
 })
 
-test('quitting during an upload asks first, and the client exits once the files are uploaded', async ({
+test('quitting during an upload asks for confirmation, and the client exits once the files are uploaded', async ({
   client,
 }) => {
   const main = await client.login('程小溪')
   await openUploads(main)
   await client.service.fault({ path: UPLOAD, held: true })
   const days = [1, 2, 3].map((day): [string, Content] => [
-    `${before(day)}.xlsx`,
-    { seller: SELLER, days: [before(day)] },
+    `${daysAgo(day)}.xlsx`,
+    { seller: SELLER, days: [daysAgo(day)] },
   ])
-  await drop(main, await filesIn(client, Object.fromEntries(days)))
+  await drop(main, await writeFiles(client, Object.fromEntries(days)))
   await uploads(main).getByText('正在上传').waitFor()
-  await client.closeByHand(main)
+  await client.closeWindow(main)
   await until('the window to hide', async () => !(await client.isShown(main)))
 
   const quit = () => client.tray().choose('退出橙溪·OA')
@@ -222,7 +235,7 @@ test('quitting during an upload asks first, and the client exits once the files 
   await question.getByRole('button', { name: '继续上传' }).click()
   await question.waitFor({ state: 'detached' })
   await main.evaluate(() => mv.localSet({ closeToTray: false }))
-  await client.closeByHand(main)
+  await client.closeWindow(main)
   await question.waitFor()
   await quit()
   expect(await question.count()).toBe(1)
@@ -234,17 +247,17 @@ test('quitting during an upload asks first, and the client exits once the files 
   await openUploads(again)
   await uploads(again).getByText('还没有选择文件').waitFor()
   await again.getByRole('tab', { name: '上传历史' }).click()
-  await again.getByRole('cell', { name: `${before(3)}.xlsx` }).waitFor()
+  await again.getByRole('cell', { name: `${daysAgo(3)}.xlsx` }).waitFor()
 })
 
 test("unfinished uploads don't prevent quitting while the page hangs or the login has expired", async ({
   client,
 }) => {
-  const files = { 'a.xlsx': { seller: SELLER, days: [before(1)] } }
+  const files = { 'a.xlsx': { seller: SELLER, days: [daysAgo(1)] } }
   const uploadInto = async (main: Page) => {
     await openUploads(main)
     await client.service.fault({ path: UPLOAD, held: true })
-    await drop(main, await filesIn(client, files))
+    await drop(main, await writeFiles(client, files))
     await uploads(main).getByText('正在上传').waitFor()
   }
   const main = await client.login('程小溪')
@@ -285,7 +298,7 @@ test('订单上传 opens the order site for users without the upload right, and 
   await client.viewAs('运营', '橙溪')
   await openUploads(main)
   expect(await main.getByRole('button', { name: '选文件上传' }).isDisabled()).toBe(true)
-  await drop(main, await filesIn(client, { 'a.xlsx': { seller: SELLER, days: [before(4)] } }))
+  await drop(main, await writeFiles(client, { 'a.xlsx': { seller: SELLER, days: [daysAgo(4)] } }))
   await uploads(main).getByText('当前是切换身份查看，整页只读').waitFor()
   await uploads(main).getByText('还没有选择文件').waitFor()
 })

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { test } from './harness'
 
-test('a half-written daily summary is kept after a failed save and on other screens, and can then be saved', async ({
+test('the text of a daily summary survives a failed save and a change of screen, and can then be saved', async ({
   client,
 }) => {
   await client.login('程小溪')
@@ -30,7 +30,9 @@ test('a half-written daily summary is kept after a failed save and on other scre
   await evening.getByText('这一天还没写晚总结').waitFor()
 })
 
-test("a boss can assign a plan item, and finds it in the colleague's plan", async ({ client }) => {
+test("a boss can assign a plan item to a colleague, and it appears in the colleague's plan", async ({
+  client,
+}) => {
   await client.login('顾明岩')
   const main = await client.openScreen('plans/schedule')
   await main.getByRole('button', { name: '派给下属' }).click()

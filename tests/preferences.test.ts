@@ -48,7 +48,7 @@ test('preferences take effect at once and are kept after a restart, until they a
   await toggle(main, '开机自启', '开机自启没设上')
   await toggle(main, '只在工作时间播报', '只在 08:00—19:00 播报')
   await toggle(main, '关窗最小化到托盘', '关窗就退出，提醒收不到')
-  await client.closeByHand(main)
+  await client.closeWindow(main)
   await client.ended()
 
   await client.restart()

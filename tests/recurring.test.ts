@@ -11,7 +11,7 @@ test('a recurring task appears in the schedule, and disappears when it is paused
   const dialog = main.getByRole('dialog', { name: '新建重复任务' })
   await dialog.getByText(/^每天 09:00，下次是/).waitFor()
   await dialog.getByPlaceholder('例如：早班库存巡检').fill('清点样品间')
-  // The time is completed when its field loses the focus, which must not move the button.
+  // When the field loses the focus, 9 becomes 09:00. This must not move the button.
   await dialog.getByLabel('钟点').fill('9')
   await mouseOn(main).click(dialog.getByRole('button', { name: '添加' }))
   const rule = main

@@ -25,7 +25,7 @@ async function remind(client: Client, title: string) {
 const unreadOnTray = async (client: Client) =>
   Number(/：(\d+) 条未读提醒$/.exec(await client.tray().tooltip())?.[1] ?? 0)
 
-test('the reminder popup opens in the corner, updates the count on the tray, and can open, mark and postpone reminders', async ({
+test('the reminder popup opens in the corner, updates the count on the tray, and can open, snooze and mark reminders as read', async ({
   client,
 }) => {
   const closed = () => until('the popup to close', () => !client.hasWindow('popup'))
@@ -47,11 +47,11 @@ test('the reminder popup opens in the corner, updates the count on the tray, and
   await closed()
   await until('the inbox', () => main.url().includes('#/oa/messages/'))
 
-  const waiting = await unreadOnTray(client)
+  const unreadBefore = await unreadOnTray(client)
   const second = await remind(client, '户外折叠椅低于安全库存')
   await remind(client, '推广预算今天已用完')
   await second.getByRole('heading', { name: '你有 2 条未查阅消息，请尽快处理' }).waitFor()
-  await expect.poll(() => unreadOnTray(client)).toBe(waiting + 2)
+  await expect.poll(() => unreadOnTray(client)).toBe(unreadBefore + 2)
 
   await client.service.remind({ person: 'admin', level: 'urgent', count: 4 })
   await main.evaluate(() => mv.pollNow())
@@ -65,7 +65,7 @@ test('the reminder popup opens in the corner, updates the count on the tray, and
   expect(top, 'the error message covers no reminder').toBe(list && list.y + list.height)
   await clickToClose(second.getByRole('button', { name: '我知道了' }))
   await closed()
-  await until('the count on the tray', async () => (await unreadOnTray(client)) === waiting)
+  await until('the count on the tray', async () => (await unreadOnTray(client)) === unreadBefore)
 
   const third = await remind(client, '两笔订单快超时')
   await third.getByRole('button', { name: '稍后提醒' }).click()

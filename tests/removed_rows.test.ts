@@ -36,7 +36,7 @@ test('a row removed under the pointer stays in place, greyed out, until the poin
   await mouse.moveAway()
   await expect.poll(() => aim(done.nth(0)), TIMEOUT_MS).toEqual(first)
 
-  // A key press clears the removed rows, even while the pointer is over the list.
+  // A key press clears the greyed-out rows, even while the pointer is over the list.
   await mouse.moveTo(second)
   await table.press('ArrowRight')
   await main.keyboard.press('Enter')
@@ -99,7 +99,7 @@ test('scrolling to a stretch of removed rows clears them and shows the remaining
   const removed = table.locator('tr[inert]')
   await live.nth(45).waitFor()
 
-  // The items are completed elsewhere. The list notices when it reloads after a click.
+  // The items are completed by another client. The list removes them when it reloads after a click.
   for (const id of ids) await asUser(`/${String(id)}/status`, { status: 'completed' })
   await mouseOn(main).click(live.nth(4).getByRole('button', { name: '完成' }))
   await expect.poll(() => removed.count(), TIMEOUT_MS).toBe(ids.length)
@@ -135,13 +135,17 @@ test('each click on 重试 hits the file it was aimed at, though retried files a
   const upload = { path: '/api/orderupload/upload', status: 500 }
   await client.service.fault(upload)
   await main.locator('input[type=file]').setInputFiles(orderFiles('一', '二', '三'))
-  const again = main.getByRole('listitem').getByRole('button', { name: '重试' })
-  await again.nth(2).waitFor()
-  const spots = [await aim(again.nth(0)), await aim(again.nth(1)), await aim(again.nth(2))]
+  const retryButtons = main.getByRole('listitem').getByRole('button', { name: '重试' })
+  await retryButtons.nth(2).waitFor()
+  const spots = [
+    await aim(retryButtons.nth(0)),
+    await aim(retryButtons.nth(1)),
+    await aim(retryButtons.nth(2)),
+  ]
   await client.service.clearFaults()
   await client.service.fault({ ...upload, held: true })
   for (const [at, spot] of spots.entries()) {
     await mouse.click(spot)
-    await expect.poll(() => again.count(), TIMEOUT_MS).toBe(2 - at)
+    await expect.poll(() => retryButtons.count(), TIMEOUT_MS).toBe(2 - at)
   }
 })

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { TIMEOUT_MS, test } from './harness'
 
-test('a weekly question to the assistant can be created and deleted, and so can its memories', async ({
+test('a weekly question to the assistant can be created and deleted, and a memory of the assistant can be deleted', async ({
   client,
 }) => {
   await client.login('程小溪')

@@ -16,7 +16,7 @@ const DEFAULT_REMINDER = {
   voice_auto: true,
 }
 
-/** Order files with dummy content, for tests that only check whether an upload succeeds. */
+/** Order files with dummy content, for tests that don't depend on it. */
 export const orderFiles = (...names: string[]) =>
   names.map((name) => ({ name: `${name}.xlsx`, mimeType: '', buffer: Buffer.from(name) }))
 
@@ -51,7 +51,7 @@ export async function startService() {
     port,
     /** All access tokens that were sent with requests. */
     tokens: () => [...tokens],
-    /** Simulates a fault; `dev/service/README.md` lists the fields. */
+    /** Simulates a fault, such as a slow response. `dev/service/README.md` lists the fields. */
     fault: (fault: Fields) => dev('POST', 'faults', fault),
     /** Clears all faults and lets the held requests continue. */
     clearFaults: () => dev('DELETE', 'faults'),
@@ -59,7 +59,10 @@ export async function startService() {
     heldCount: async () => (await dev('GET', 'faults'))?.held,
     /** Sends a reminder, by default one of normal urgency that is read aloud. */
     remind: (reminder: Fields) => dev('POST', 'remind', { ...DEFAULT_REMINDER, ...reminder }),
-    /** Recreates the sample data with this number of reminders. `work` can add tasks and alerts. */
+    /**
+     * Recreates the sample data with this number of reminders. `work` can add tasks and alerts;
+     * `dev/service/README.md` lists its fields.
+     */
     reset: (messages: number, work: Fields = {}) => dev('POST', 'reset', { messages, ...work }),
     /** Sends a request as this person, with a new login that doesn't affect the client. */
     async requestAs(person: string, method: string, path: string, body?: Fields) {

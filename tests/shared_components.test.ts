@@ -143,7 +143,7 @@ test('a form used by keyboard keeps its text when a field is invalid, saving fai
 
   const question = page.getByRole('dialog', { name: '放弃填写的内容？' })
   await title.focus()
-  // This Escape only cancels a half-typed pinyin.
+  // While pinyin is being typed, Escape cancels only the pinyin, not the form.
   await title.dispatchEvent('keydown', { key: 'Process', code: 'Escape', isComposing: true })
   expect(await question.count()).toBe(0)
   await page.keyboard.press('Escape')
@@ -212,7 +212,7 @@ test('after scrolling by wheel or keyboard, a click selects the row that is now 
   await page.getByText('已选 3 行').waitFor()
 })
 
-test("a form that opens on a double click stays open, and clicking a list that is closing doesn't change the choice", async () => {
+test("a form that opens on a double click stays open, and clicking a closing dropdown list doesn't change the choice", async () => {
   const slowly = '[class*=-leave-active] { transition-duration: 2s !important }'
   await page.addStyleTag({ content: slowly })
   await page.getByRole('button', { name: '新计划' }).dblclick()
@@ -265,9 +265,9 @@ test("a row's menu stays open when the table reloads, and works by keyboard", as
   await row.getByRole('button', { name: '更多' }).press('Enter')
   const entry = row.getByRole('menuitem', { name: '改派' })
   await entry.waitFor()
-  const read = page.getByText(/读取了 \d+ 次/)
-  const before = await read.textContent()
-  await expect.poll(() => read.textContent()).not.toBe(before)
+  const readCount = page.getByText(/读取了 \d+ 次/)
+  const before = await readCount.textContent()
+  await expect.poll(() => readCount.textContent()).not.toBe(before)
   await page.keyboard.press('ArrowDown')
   await page.keyboard.press('Enter')
   await page.getByText('已改派').waitFor()
@@ -323,7 +323,7 @@ test('in an AI answer, a table can be copied and exported and a chart explored b
 })
 
 test.each([
-  ['with the answer further down', '* {}'],
+  ['with the answer further down the page', '* {}'],
   [
     'with the answer at the top of the page',
     '.gallery > :not(:has(.answer-view)), .td-panel-head { display: none }',

@@ -20,11 +20,11 @@ test('a login through the browser is kept after a restart, until the user logs o
   await (await client.window('main')).getByRole('button', { name: '登录', exact: true }).waitFor()
 })
 
-test('starting the client a second time only shows the window of the running client', async ({
+test('starting a second instance of the client only shows the hidden window of the first', async ({
   client,
 }) => {
   const main = await client.window('main')
-  await client.closeByHand(main)
+  await client.closeWindow(main)
   await until('the window to hide', async () => !(await client.isShown(main)))
   await expect.poll(client.tray().balloons).toEqual([expect.stringContaining('OA 还在运行')])
 

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { test } from './harness'
 
-test('a suggestion can be written with the AI, is kept on other screens, and can be sent despite a similar one', async ({
+test('a suggestion can be written with the AI, is kept when the screen changes, and can be sent although a similar one exists', async ({
   client,
 }) => {
   const main = await client.login('程小溪')
@@ -38,9 +38,7 @@ test('a suggestion can be written with the AI, is kept on other screens, and can
   await main.getByRole('dialog').getByText('导出前能选一家店').waitFor()
 })
 
-test('text that the AI draft has replaced can be restored, and is then sent without a confirmation', async ({
-  client,
-}) => {
+test('text that the AI draft has replaced can be restored and submitted', async ({ client }) => {
   const main = await client.login('程小溪')
   await client.tray().choose('意见反馈')
   const text = main.getByRole('textbox', { name: '意见' })

@@ -17,7 +17,7 @@ const tasksOf = (main: Page) =>
     return (data as { items: Todo[] }).items
   })
 
-/** Whether a note is all that a progress report on this task needs. */
+/** Whether a progress report on this task needs nothing but a note. */
 const isPlain = (task: Todo) =>
   task.can_report && !task.need_recall && !task.need_outcome && !task.need_clearance
 

@@ -14,11 +14,11 @@ const numberOf = async (tasks: Locator) => /T-\d+/.exec(await tasks.first().inne
 
 /** Clicks an action of a row, either as a button or in the menu 更多. */
 async function act(main: Page, title: string, action: string) {
-  const its = row(main, title)
-  const first = its.getByRole('button', { name: action, exact: true })
+  const taskRow = row(main, title)
+  const first = taskRow.getByRole('button', { name: action, exact: true })
   if (await first.isVisible()) return first.click()
-  await its.getByRole('button', { name: '更多' }).click()
-  return its.getByRole('menuitem', { name: action, exact: true }).click()
+  await taskRow.getByRole('button', { name: '更多' }).click()
+  return taskRow.getByRole('menuitem', { name: action, exact: true }).click()
 }
 
 async function chooseReason(main: Page, reason: string) {

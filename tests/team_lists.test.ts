@@ -7,7 +7,7 @@ const rows = (main: Page, text: string) => main.locator('tbody tr').filter({ has
 const click = (main: Page, name: string | RegExp) =>
   main.getByRole('button', { name }).first().click()
 
-test('head office can accept tasks in a batch, send one back and assign those of a whole shop', async ({
+test('head office can accept tasks in a batch, send a task back and assign the unassigned tasks of a shop', async ({
   client,
 }) => {
   await client.service.reset(40, { person: 'operator', tasks: 200, pool: 300 })
@@ -97,7 +97,7 @@ test('a task that a colleague claims while it is being assigned stays with the c
   expect(task).toMatchObject({ status: 'in_progress', owner: { name: '林一诺' } })
 })
 
-test('a boss can nudge about one task or all tasks of a colleague, export the results and change the owner of a shop', async ({
+test('a boss can nudge a colleague about all their tasks, export the results and change the owner of a shop', async ({
   client,
 }) => {
   await client.login('顾明岩')
@@ -109,7 +109,7 @@ test('a boss can nudge about one task or all tasks of a colleague, export the re
   await main.getByText(/已催 [1-9]\d* 件/).waitFor()
   expect(await nudges()).toBe(1)
 
-  // Nudging about all tasks of a person needs a confirmation, which a double click must not give.
+  // In the drawer, nudging asks for confirmation. A double click must not confirm it.
   await rows(main, '孟岩').first().locator('.td-what').click()
   const before = await nudges()
   await mouseOn(main).click(main.getByRole('dialog').getByRole('button', { name: '一键催办' }), 2)

@@ -15,17 +15,17 @@ const address = (main: Page) => main.evaluate(() => location.hash)
 test('items in the drawer of the day can be completed, undone and opened', async ({ client }) => {
   const main = await client.login('程小溪')
   let drawer = await openToday(main)
-  const late = drawer.getByRole('region', { name: '已逾期的日程' })
-  await late.getByText('（5）').waitFor()
+  const overdue = drawer.getByRole('region', { name: '已逾期的日程' })
+  await overdue.getByText('（5）').waitFor()
 
   const item = /^(标记为|)已完成：核对推广账单$/
-  await late.getByRole('checkbox', { name: item }).check()
-  await late.getByRole('button', { name: '撤销' }).click()
-  await late.getByRole('checkbox', { name: '标记为已完成：核对推广账单' }).waitFor()
-  await late.getByRole('checkbox', { name: item }).check()
+  await overdue.getByRole('checkbox', { name: item }).check()
+  await overdue.getByRole('button', { name: '撤销' }).click()
+  await overdue.getByRole('checkbox', { name: '标记为已完成：核对推广账单' }).waitFor()
+  await overdue.getByRole('checkbox', { name: item }).check()
   await mouseOn(main).moveAway()
-  await late.getByText('（4）').waitFor()
-  expect(await late.getByText('核对推广账单').count()).toBe(0)
+  await overdue.getByText('（4）').waitFor()
+  expect(await overdue.getByText('核对推广账单').count()).toBe(0)
 
   await drawer.getByRole('button', { name: '和仓库核对缺货清单' }).click()
   await drawer.waitFor({ state: 'hidden' })
@@ -50,25 +50,25 @@ test('in the drawer of the day, completed items stay in place until the pointer 
   const main = await client.login('程小溪')
   const drawer = await openToday(main)
   const mouse = mouseOn(main)
-  const late = drawer.getByRole('region', { name: '已逾期的日程' })
-  const titles = await late.getByRole('listitem').locator('.td-ellipsis').allInnerTexts()
-  const spots = await Promise.all([0, 1].map((at) => aim(late.getByRole('checkbox').nth(at))))
+  const overdue = drawer.getByRole('region', { name: '已逾期的日程' })
+  const titles = await overdue.getByRole('listitem').locator('.td-ellipsis').allInnerTexts()
+  const spots = await Promise.all([0, 1].map((at) => aim(overdue.getByRole('checkbox').nth(at))))
   const reminder = drawer.getByRole('region', { name: '未读提醒' }).getByRole('listitem').first()
   const below = await reminder.boundingBox()
 
-  // Clicks beside the checkbox, and waits until the item can no longer be undone.
+  // Double-clicks beside the checkbox, but on its label, and waits until 撤销 is no longer offered.
   for (const { x, y } of spots) {
     await mouse.click({ x: x + 9, y: y + 9 }, 2)
-    await late.getByRole('button', { name: '撤销' }).waitFor()
-    await late.getByRole('button', { name: '撤销' }).waitFor({ state: 'detached' })
+    await overdue.getByRole('button', { name: '撤销' }).waitFor()
+    await overdue.getByRole('button', { name: '撤销' }).waitFor({ state: 'detached' })
   }
-  const done = await late.getByRole('checkbox', { checked: true }).all()
+  const done = await overdue.getByRole('checkbox', { checked: true }).all()
   expect(await Promise.all(done.map((box) => box.getAttribute('aria-label')))).toEqual(
     titles.slice(0, 2).map((title) => `已完成：${title}`),
   )
 
   await mouse.moveTo(reminder)
-  await late.getByText('（3）').waitFor()
+  await overdue.getByText('（3）').waitFor()
   expect(await reminder.boundingBox()).toEqual(below)
 })
 

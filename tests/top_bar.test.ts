@@ -37,7 +37,7 @@ test('choosing a company or shop by mouse or keyboard loads its data', async ({ 
   await main.getByRole('option', { name: '橙溪' }).first().waitFor()
 })
 
-test('on a tab without a shop filter, the shop chosen on another tab is shown and can be removed', async ({
+test('a tab without a shop filter applies the shop chosen on another tab, until the user removes it', async ({
   client,
 }) => {
   const main = await client.login('顾明岩')
@@ -55,13 +55,13 @@ test('data are marked as outdated while the service is unreachable, and reload o
 }) => {
   const main = await client.login('沈书岚')
   await main.getByRole('button', { name: '消息中心' }).click()
-  const reached = main.getByText(/截至 \d{4}-\d\d-\d\d（周.）/)
-  await reached.waitFor()
+  const dataDate = main.getByText(/截至 \d{4}-\d\d-\d\d（周.）/)
+  await dataDate.waitFor()
   await until('the rest of the data', async () =>
     (await client.service.requests()).some(({ query }) => query.block?.includes('digest')),
   )
 
-  // 15 minutes later, neither the data revision nor the data can be loaded.
+  // Makes the data look 15 minutes old, so that the next poll loads them again, which then fails.
   await main.evaluate(() => {
     const now = performance.now.bind(performance)
     performance.now = () => now() + 15 * 60_000
@@ -71,14 +71,14 @@ test('data are marked as outdated while the service is unreachable, and reload o
   await main.evaluate(() => mv.pollNow())
   const notice = main.getByRole('alert', { name: '数据不是最新' })
   await notice.getByText(/^网络连接不上；以下是 .* 取到的数据，恢复后会自动刷新$/).waitFor()
-  await reached.waitFor()
+  await dataDate.waitFor()
 
   await client.service.clearFaults()
-  // Polls every second; the client itself does so every minute.
+  // Polls every second, as the client's own poll may be a minute away.
   const isRenewed = async () => {
     await main.evaluate(() => mv.pollNow())
     return notice.isHidden()
   }
   await vi.waitUntil(isRenewed, { ...TIMEOUT_MS, interval: 1000 })
-  await reached.waitFor()
+  await dataDate.waitFor()
 })

@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import { test, until } from './harness'
 import type { Client } from './harness'
 
-/** Records the paths of all requests from now on. */
+/** Gives access to the paths of all requests from now on. */
 async function recordRequests({ service }: Client) {
   const all = async () => (await service.requests()).map(({ path }) => path)
   const before = (await all()).length
@@ -23,7 +23,7 @@ test('a window that is closed to the tray loads no lists until it is opened agai
   const main = await client.openScreen('messages/received')
   for (const path of LISTS) await beforeClosing.waitFor(path)
   await main.locator('[id^=msg-]').first().waitFor()
-  await client.closeByHand(main)
+  await client.closeWindow(main)
   await until('the window to hide', async () => !(await client.isShown(main)))
 
   const afterClosing = await recordRequests(client)

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { expect } from 'vitest'
 import { test } from './harness'
 
-test('logging out and quitting ask first while a file that the service provides only once is unsaved', async ({
+test('logging out and quitting ask for confirmation while a file that the service provides only once is unsaved', async ({
   client,
 }) => {
   await client.login('周予安')

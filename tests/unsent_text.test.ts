@@ -12,7 +12,7 @@ async function sideButton(page: Page, button: 'back' | 'forward') {
   await devtools.detach()
 }
 
-test("the mouse's back and forward buttons ask before leaving a half-written form, and do nothing on the login page", async ({
+test("the mouse's back button asks before it leaves a half-written form, and does nothing on the login page or while a dialog asks for confirmation", async ({
   client,
 }) => {
   const main = await client.login('顾明岩')
@@ -56,7 +56,7 @@ test("the mouse's back and forward buttons ask before leaving a half-written for
   expect(await address()).toContain('assistant')
 })
 
-/** Saves a form and closes it before the response, which will be an error. */
+/** Saves a form and closes it while the request is held. Clearing the faults makes it fail. */
 async function closeWhileSaving(client: Client, path: string, form: Locator, save: string) {
   await client.service.fault({ path, method: 'POST', held: true, status: 500 })
   await form.getByRole('button', { name: save }).click()
@@ -198,7 +198,8 @@ test('the first click into a date or time field selects its value, and the secon
   await mouse.click(start)
   const selected = () => main.evaluate(() => String(getSelection()))
   expect(await selected()).toBe('')
-  // The mouse moves slightly during the click. One of the three starts crosses the edge of a digit.
+  // A click during which the mouse moves by 3 px still selects the whole value. Of the three start
+  // positions, one makes the mouse cross from one digit to the next.
   const { x, y } = await aim(start)
   const left = x - ((await start.boundingBox())?.width ?? 0) / 2
   for (const from of [2, 5, 8]) {

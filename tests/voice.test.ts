@@ -16,7 +16,7 @@ test('new reminders are read aloud by the main window, one after another', async
 
   await remind('normal')
   await vi.waitUntil(async () => (await audioRequests()) === 1, TIMEOUT_MS)
-  // The second reminder is loaded only once the main window has reported the end of the first.
+  // The audio of the second reminder is requested only once that of the first has been played.
   await remind('urgent')
   await vi.waitUntil(async () => (await audioRequests()) === 2, TIMEOUT_MS)
   expect((await main.evaluate(() => mv.popupVoiceGet())).notice).toBeNull()

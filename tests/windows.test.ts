@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { test, until } from './harness'
 
-test("a page can't leave its address or open windows, and only has the permission to copy", async ({
+test("a page can't navigate to another site, open windows or use Node, and may only write to the clipboard", async ({
   client,
 }) => {
   const main = await client.window('main')
@@ -62,7 +62,7 @@ test('the tray can show the window and quit the client', async ({ client }) => {
     async () => (await tray.tooltip()) === '岚禾百货·OA：未登录，提醒已暂停',
   )
 
-  await client.closeByHand(main)
+  await client.closeWindow(main)
   await until('the window to hide', async () => !(await client.isShown(main)))
   await tray.doubleClick()
   await until('the window to show', () => client.isShown(main))
@@ -77,7 +77,7 @@ test('after its renderer process has crashed, the window reopens at the same scr
   const main = await client.login('顾明岩')
   await client.openScreen('settings/preferences')
   const address = main.url()
-  await client.killPage(main)
+  await client.crashPage(main)
   const again = await until('the new page', async () => {
     const page = await client.window('main')
     return page !== main && page

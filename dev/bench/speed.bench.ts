@@ -223,7 +223,7 @@ test('time of screen changes, and leaks after 400 of them', async () => {
 })
 
 test('a hidden window does hardly any work and runs no endless animation', async () => {
-  await client.closeByHand(main)
+  await client.closeWindow(main)
   const before = await countersOf(main)
   await new Promise((resolve) => setTimeout(resolve, 15_000))
   const after = await countersOf(main)

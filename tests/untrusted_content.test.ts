@@ -14,7 +14,7 @@ const event = (name: string, data: unknown) => `event: ${name}\ndata: ${JSON.str
 const chart = (title: string, option: object) =>
   event('block', { kind: 'chart', ref: 'K-1', title, chart: { option } })
 
-/** Records a page's requests to addresses outside its own folder. */
+/** Records a page's requests to addresses outside the folder of the client's pages. */
 function watchRequests(page: Page) {
   const own = new URL('.', page.url()).href
   const requests: string[] = []
@@ -34,8 +34,8 @@ async function openAssistant(client: Client) {
   const main = await client.openScreen('assistant/thread')
   const requests = watchRequests(main)
   /**
-   * Asks a question that the service answers with `body`, runs `check`, and leaves the screen. Fails
-   * if the page has requested anything from outside.
+   * Asks a question that the service answers with `body`, runs `check`, and reopens the screen.
+   * Fails if the page has requested anything from another site.
    */
   async function showAnswer(body: string, check: () => Promise<unknown>) {
     const headers = { 'Content-Type': 'text/event-stream' }
@@ -111,15 +111,15 @@ test('a reminder and a task with a million characters are shown shortened, with 
 }) => {
   await client.login('程小溪')
   const main = await client.openScreen('plans/schedule')
-  // Long mixed texts are slow to lay out only if a Latin font comes first.
+  // Long texts in Chinese and English are slow to lay out only if a Latin font comes first.
   await main.addStyleTag({ content: ':root { --font: "DejaVu Sans", sans-serif !important }' })
   const long = '没有尽头 endless '.repeat(80_000)
-  const isCut = main.getByText('太长了，只显示前')
+  const cutNote = main.getByText('太长了，只显示前')
 
   await client.service.remind({ person: 'operator', title: `看看 ${long}`, body: long })
   await client.openScreen('messages/received')
   await main.locator('[id^=msg-]').filter({ hasText: '没有尽头' }).click()
-  await isCut.first().waitFor()
+  await cutNote.first().waitFor()
 
   const id = await main.evaluate(async () => {
     const params = { scope: 'mine', status: 'in_progress', single_only: true }
