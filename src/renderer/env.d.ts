@@ -1,18 +1,21 @@
 import type { Bridge } from '../shared/channels'
 
 declare global {
-  /** The page's one door to the main process. */
+  /** The bridge to the main process. Pages have no other way to reach it. */
   const mv: Bridge
   interface Window {
     readonly mv: Bridge
-    /** Refuses texts as markup, but through a policy that the page's own allows. */
+    /**
+     * The browser's protection against HTML injection: only policies listed in the page's content
+     * security policy may create HTML.
+     */
     readonly trustedTypes?: {
       createPolicy(name: string, rules: { createHTML: (text: string) => string }): unknown
     }
   }
 }
 
-/** Attributes that every component hands on to its root element. */
+/** Attributes that Vue passes on to the root element of any component. */
 declare module 'vue' {
   interface AllowedComponentProps {
     [name: `data-${string}`]: unknown

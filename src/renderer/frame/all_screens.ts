@@ -1,4 +1,4 @@
-/** All screens of the client, gathered from the `screens.ts` of each area. */
+/** All screens of the client, collected from the `screens.ts` of each area. */
 import { defineAsyncComponent } from 'vue'
 import type { AsyncComponentLoader, Component } from 'vue'
 import type { ScreenName, Screens } from '../routes/catalog'
@@ -9,15 +9,15 @@ const LOADS: Readonly<Record<string, AsyncComponentLoader>> = Object.assign(
   ...Object.values(areas),
 )
 
-/** A screen is loaded when it is first shown, and kept. */
+/** The components of the screens. Each is loaded when it is first shown. */
 const SCREENS: Readonly<Record<string, Component>> = Object.fromEntries(
   Object.entries(LOADS).map(([screen, load]) => [screen, defineAsyncComponent(load)]),
 )
 
-/** Loads a screen that will be shown in a moment. */
+/** Loads the code of a screen that is about to be shown. */
 export const preloadPage = (screen: ScreenName) => void LOADS[screen]?.()
 
 export const placeholderPage = defineAsyncComponent(() => import('./placeholder_page.vue'))
 
-/** Null while there is no such screen. */
+/** The component of a screen; null if no area has one. */
 export const pageOf = (screen: ScreenName): Component | null => SCREENS[screen] ?? null

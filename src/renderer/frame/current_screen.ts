@@ -8,14 +8,14 @@ import { arriving } from './sync/sync_pages'
 const role = computed(() => tdRoleOf(store.auth.me))
 
 /**
- * The columns that the person may open. None before all menus are there: half of them would send
- * a person away from a screen that the other half opens.
+ * The columns that the person may open. Empty while the menus load after a login: an incomplete
+ * list would redirect the person away from screens that they may open.
  */
 export const offeredColumns = computed(() =>
   role.value === null || arriving.value ? [] : visibleTdColumns(role.value),
 )
 
-/** What the main area shows: the route, held within what the person may open. */
+/** The screen of the current route, or the first allowed one if the person may not open it. */
 export const currentScreen = computed(() => {
   const column = tdColumnOf(tdRoute.column) ?? offeredColumns.value[0] ?? null
   const tabs = column && role.value ? tdTabsForRole(column, role.value) : []
@@ -29,7 +29,7 @@ export function openColumn(id: string) {
   if (tab !== null) goToTab({ column: id, tab })
 }
 
-/** Moves the route away from a screen that the person may not open. */
+/** Opens another screen if the person may not open that of the route. */
 export function redirect() {
   const [first] = offeredColumns.value
   if (first === undefined || role.value === null) return

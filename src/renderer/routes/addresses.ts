@@ -1,4 +1,7 @@
-/** Screens have addresses: "#/oa/<column>/<tab>", with a plan item to bring into view if need be. */
+/**
+ * Addresses of screens: `#/oa/<column>/<tab index>`, with optional parameters for what to open
+ * there.
+ */
 import { idOf } from '../../core/tools/readers'
 
 export interface TdAddress {
@@ -6,9 +9,9 @@ export interface TdAddress {
   readonly tab: number
   /** A plan item to open. */
   readonly task?: number | null
-  /** Whether to show what is overdue. */
+  /** Whether to show the overdue plan items. */
   readonly overdue?: boolean
-  /** A reminder to bring into view. Links carry it; the window's own address drops it. */
+  /** A message to open. Links may contain it, but the window's own address doesn't keep it. */
   readonly message?: number | null
 }
 
@@ -34,7 +37,7 @@ export function tdAddress({ column, tab, task = null, overdue = false }: TdAddre
   return `#/oa/${column}/${tab}${params.size > 0 ? `?${params}` : ''}`
 }
 
-/** Writes an address into the window; the page host follows it. */
+/** Sets the window's address. The route follows through the `hashchange` event. */
 export function showAddress(hash: string) {
   if (location.hash !== hash) location.hash = hash
 }

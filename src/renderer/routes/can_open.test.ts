@@ -12,7 +12,7 @@ afterEach(() => {
   resetStores()
 })
 
-test('a screen opens for those who have its role, its menu and its switch', () => {
+test('a screen can be opened only with its role, its menu key and its feature enabled', () => {
   const DISPATCHED = 'tasks/dispatched'
   expect(canOpen(DISPATCHED)).toBe(false)
   const as = (role: string) => (store.auth = { ...store.auth, me: personOf(role) })

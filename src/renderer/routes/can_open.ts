@@ -5,8 +5,8 @@ import { visibleTdColumns } from './menus'
 import { tdTabsForRole } from './routing'
 
 /**
- * Whether the person can open a screen. A button that leads to one they can't isn't offered, and
- * nothing jumps there by itself.
+ * Whether the person may open a screen. Check it before offering a link to the screen, and before
+ * opening it automatically.
  */
 export function canOpen(screen: ScreenName): boolean {
   const role = tdRoleOf(store.auth.me)

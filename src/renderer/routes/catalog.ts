@@ -4,35 +4,46 @@ import type { TdRole } from '../base/roles'
 
 export type OutsideTool = 'fenxi' | 'ribao' | 'order_upload' | 'selection' | 'draw'
 
-/** One screen. Its place among the tabs of its column is its number in addresses. */
+/**
+ * A screen, shown as a tab of its column. Its address contains its index in the column, so add new
+ * tabs at the end.
+ */
 export interface TdTab<Name extends string = ScreenName> {
   readonly id: string
   readonly name: string
   readonly title: string
   readonly desc: string
-  /** Who may open it. */
+  /** The roles that may open the screen. */
   readonly roles: readonly TdRole[]
-  /** What code calls the screen: the area whose `screens.ts` loads it, and what it is there. */
+  /** The screen's name in code, as `area/name`. The `screens.ts` of that area loads it. */
   readonly screen: Name
-  /** Words that say which switches of the top bar apply to it. */
+  /**
+   * What the top bar shows on this screen, separated by spaces: `shop`, `caliber` and `period` add
+   * a filter, `-company` hides the company filter, `-date` the date of the data.
+   */
   readonly switches: string
-  /** The choices of the top bar, `company` and `shop`, that narrow the screen down. */
+  /**
+   * Which of the filters `company` and `shop` narrow the screen down. Those that the top bar hides
+   * are shown in the screen's header.
+   */
   readonly follows?: string
-  /** Never offered; its number stays taken. */
+  /**
+   * Never shown. The tab stays in the list, as removing it would change the indexes of later tabs.
+   */
   readonly hidden?: true
   readonly hidden_when?: 'assign_flow_off'
-  /** The outside site or tool that the tab stands for. */
+  /** Set if the screen is an entry to an external site or program. */
   readonly external?: OutsideTool
 }
 
-/** One entry of the side menu. */
+/** An entry of the side menu, with its screens as tabs. */
 export interface TdColumn {
   readonly id: string
   readonly name: string
   readonly desc: string
-  /** Not offered, and no address leads there. */
+  /** Not shown, and its addresses are ignored. */
   readonly hidden?: boolean
-  /** Not in the side menu; other ways lead there, such as the tray. */
+  /** Not in the side menu, but can be opened in other ways, such as from the tray. */
   readonly unlisted?: boolean
   readonly tabs: readonly TdTab[]
 }
@@ -600,12 +611,12 @@ export type ScreenName = (typeof catalog)[number]['tabs'][number]['screen']
 /** Every screen of the main window, in the order of the side menu. */
 export const columns: readonly TdColumn[] = catalog
 
-/** The screens of an area, by the names that the catalog gives them; each loads itself. */
+/** The screens of an area: a function for each that loads its component. */
 export type Screens = Readonly<
   Partial<Record<ScreenName, () => Promise<{ readonly default: Component }>>>
 >
 
-/** Where each screen stands: its column, and its number there. */
+/** The column of each screen, and its tab index there. */
 const PLACES = Object.fromEntries(
   columns.flatMap(({ id, tabs }) => tabs.map(({ screen }, tab) => [screen, { column: id, tab }])),
 ) as Readonly<Record<ScreenName, { readonly column: string; readonly tab: number }>>

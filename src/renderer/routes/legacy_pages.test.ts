@@ -26,15 +26,18 @@ test.each<[string, PageKey, number | null, string]>([
   ['#/oa/manage/3', 'settings', null, '#/oa/settings/0'],
   ['#/oa/tasks/2', 'suggest', null, '#/oa/feedback/0'],
   ['', 'home', null, '#/oa/workbench/2'],
-])('from %s the page "%s" (%s) leads to its screen', (from, page, focusId, to) => {
-  signIn('platform_admin', 'hq')
-  location.hash = from
-  setPage(page, { focusId })
-  syncLegacyPage()
-  expect(location.hash).toBe(to)
-})
+])(
+  'at the address "%s", opening the page "%s" with focus id %s leads to "%s"',
+  (from, page, focusId, to) => {
+    signIn('platform_admin', 'hq')
+    location.hash = from
+    setPage(page, { focusId })
+    syncLegacyPage()
+    expect(location.hash).toBe(to)
+  },
+)
 
-test('a task opens again after its screen has taken it', () => {
+test('a task that was opened before can be opened again', () => {
   const openTask = () => {
     setPage('tasks', { focusId: 31 })
     syncLegacyPage()
@@ -51,6 +54,6 @@ test.each<[string, HomeRole | null, string | null]>([
   ['#/oa/feedback/3', 'hq', '#/oa/feedback/0'],
   ['#/oa/home/', 'hq', null],
   ['#/oa/tasks/1', 'hq', null],
-])('renews the older address %s', (hash, role, renewed) => {
+])('the address %s, opened as %s, is converted to %s (null: unchanged)', (hash, role, renewed) => {
   expect(legacyTdHash(hash, role)).toBe(renewed)
 })

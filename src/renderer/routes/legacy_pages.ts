@@ -1,6 +1,6 @@
 /**
- * Tray, links and reminders name pages ("inbox", "plan"), the main window names its screens.
- * This is where the one becomes the other.
+ * Maps the pages that the tray, links and reminders open, such as "inbox", to the screens of the
+ * main window.
  */
 import { homeRole } from '../../core/roles'
 import type { HomeRole } from '../../core/roles'
@@ -11,7 +11,7 @@ import { placeOf } from './catalog'
 import type { ScreenName } from './catalog'
 import { focusTask } from './task_focus'
 
-/** The page that a column counts as; other columns leave the page as it is. */
+/** The page that `store.page` is set to when a column opens. Other columns don't change it. */
 export const LEGACY_PAGE: Readonly<Record<string, PageKey>> = Object.freeze({
   workbench: 'home',
   tasks: 'tasks',
@@ -25,7 +25,7 @@ export const LEGACY_PAGE: Readonly<Record<string, PageKey>> = Object.freeze({
   settings: 'settings',
 })
 
-/** Each role has its own home page. */
+/** The home page of a role. */
 const homeOf = (role: HomeRole | null): ScreenName =>
   role === null || role === 'service' ? 'workbench/operator' : `workbench/${role}`
 
@@ -49,13 +49,13 @@ function screenOf(page: PageKey, role: HomeRole | null, focusId: number | null):
 
 const addressOf = (screen: ScreenName) => tdAddress(placeOf(screen))
 
-/** Pages whose columns have several tabs: whoever is there already stays on their tab. */
+/** Pages whose column has several tabs. Opening such a page keeps the current tab of the column. */
 const PAGES_WITH_TABS: readonly PageKey[] = ['tasks', 'team', 'plan']
 
 const staysOnTab = (page: PageKey, screen: ScreenName, hash: string): boolean =>
   PAGES_WITH_TABS.includes(page) && new RegExp(`^#/oa/${placeOf(screen).column}/\\d+$`).test(hash)
 
-/** The present form of an address that older links may still carry. */
+/** Converts an outdated address, which old links may contain. Null for any other address. */
 export function legacyTdHash(hash: string, role: HomeRole | null): string | null {
   if (/^#\/oa\/home\/\d+$/.test(hash)) return addressOf(homeOf(role))
   if (/^#\/oa\/feedback\/\d+$/.test(hash)) return addressOf(SCREENS.suggest)
@@ -69,7 +69,7 @@ export function syncLegacyHash() {
   if (hash !== null) showAddress(hash)
 }
 
-/** Moves the route to the page that was chosen last. */
+/** Opens the screen that belongs to `store.page`. */
 export function syncLegacyPage() {
   const { page, focusId, aiConversationId } = store
   const screen = screenOf(page, accountRole(), focusId)

@@ -10,11 +10,11 @@ test.each([
   [[], ['workbench', 'tasks']],
   [['fenxi'], ['workbench', 'tasks', 'fenxi', 'selection']],
   [['oplog'], ['workbench', 'tasks', 'manage']],
-])('the keys %j open %j', (keys, ids) => {
+])('with the menu keys %j, the columns %j are open', (keys, ids) => {
   expect(filterTdColumns(COLUMNS, keys).map(({ id }) => id)).toEqual(ids)
 })
 
-test('an odd answer holds nothing back', () => {
+test('malformed menu keys are skipped, and only the value false disables assigning tasks', () => {
   expect(visibleMenuKeysOf({ items: [{ key: 'ai' }, { key: 3 }, null, 'plan'] })).toEqual(['ai'])
   expect([[], { items: {} }, { items: ['plan'] }].map(visibleMenuKeysOf)).toEqual([
     null,

@@ -1,11 +1,11 @@
-/** What the service unlocks for a person: menu keys, and whether tasks can be assigned. */
+/** The menu keys that the service grants to a person, and whether tasks can be assigned. */
 import { isObj, lookup, readable, str } from '../../core/tools/readers'
 
 interface Column {
   readonly id: string
 }
 
-/** Columns of the side menu and the keys that open them; one is enough. Others are always open. */
+/** The menu keys that open a column; any one of them is enough. Other columns are always open. */
 const COLUMN_KEYS: Readonly<Record<string, readonly string[]>> = Object.freeze({
   messages: ['inbox'],
   team: ['team'],
@@ -21,11 +21,11 @@ const COLUMN_KEYS: Readonly<Record<string, readonly string[]>> = Object.freeze({
   settings: ['settings'],
 })
 
-/** The keys in the service's answer; null when it can't be read. */
+/** Parses the menu keys in a response; null if it is malformed. */
 export const visibleMenuKeysOf = (response: unknown): string[] | null =>
   isObj(response) ? readable(response.items, (item) => (isObj(item) ? str(item.key) : null)) : null
 
-/** The columns that these keys open; without an answer nothing is held back. */
+/** The columns that the keys open. All columns if the keys are unknown (null). */
 export const filterTdColumns = <T extends Column>(
   columns: readonly T[],
   keys: readonly string[] | null,
@@ -35,13 +35,13 @@ export const filterTdColumns = <T extends Column>(
     return keys === null || needed === undefined || needed.some((key) => keys.includes(key))
   })
 
-/** Tasks can be assigned unless the service says no; null when it says nothing that can be read. */
+/** Whether tasks can be assigned: true unless the response says false. Null if it is malformed. */
 export const assignFlowEnabledOf = (response: unknown): boolean | null =>
   isObj(response) ? response.assign_flow_enabled !== false : null
 
 const LIGHT_HIDDEN_COLUMNS = ['tasks', 'messages']
 
-/** The side menu leaves two columns out while nobody can assign tasks. */
+/** Removes tasks and messages from the side menu while tasks can't be assigned. */
 export const filterTdLightColumns = <T extends Column>(
   columns: readonly T[],
   assignFlowEnabled: boolean,

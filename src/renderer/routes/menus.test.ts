@@ -29,7 +29,7 @@ afterEach(() => {
 
 const offered = () => visibleTdColumns('boss').map(({ id }) => id)
 
-test('without an answer the menus decide, then the role alone', async () => {
+test('the columns follow the last valid menu keys, or else the visibility, or else the role alone', async () => {
   answers['/api/client/entries'] = ['oplog']
   await loadTdMenus()
   expect(offered()).toContain('plans')
@@ -46,7 +46,7 @@ test('without an answer the menus decide, then the role alone', async () => {
   }
 })
 
-test('what a client without its network could not learn is asked for again, and only that', async () => {
+test('menus that failed to load are requested again until they have loaded', async () => {
   await loadTdMenus()
   expect([tdAssignFlow.loaded, asked.length]).toEqual([false, 2])
   resetStores()
@@ -65,7 +65,7 @@ test('what a client without its network could not learn is asked for again, and 
   expect(asked).toHaveLength(6)
 })
 
-test('one answer serves all who ask', async () => {
+test('loading the menus twice at once sends each request only once', async () => {
   answers['/api/client/entries'] = { items: [] }
   const first = loadTdMenus()
   void loadTdMenus()
@@ -73,7 +73,7 @@ test('one answer serves all who ask', async () => {
   expect([offered().length, asked.length]).toEqual([2, 2])
 })
 
-test('the keys of a former person are dropped, also while they are under way', async () => {
+test("after a change of person, the previous person's menu keys are dropped, even if they arrive late", async () => {
   answers['/api/client/entries'] = { items: [] }
   const loading = loadTdMenus()
   resetStores()
@@ -86,7 +86,7 @@ test('the keys of a former person are dropped, also while they are under way', a
   expect(offered()).toContain('plans')
 })
 
-test('an address that was switched off is told to the person who opened it', async () => {
+test('opening the address of a disabled tab shows a toast', async () => {
   answers['/api/plan/todo/flow-status'] = { assign_flow_enabled: false }
   const loading = loadTdMenus()
   location.hash = '#/oa/tasks/0'

@@ -1,4 +1,4 @@
-/** Which columns the service grants to the signed-in person, on top of what their role may open. */
+/** Which columns the service grants to the signed-in person. Their role has to allow them, too. */
 import { shallowReactive } from 'vue'
 import { createTurn } from '../../core/tools/turn'
 import { api } from '../base/requests/api'
@@ -17,7 +17,10 @@ import {
   tdEntryHidden,
 } from './routing'
 
-/** What the service unlocked, once it has answered for this person; null when it didn't say. */
+/**
+ * The menu keys that the service grants to the person; null until they have loaded successfully.
+ * `loaded` is true after the first response, even a failed one.
+ */
 export const tdMenus = shallowReactive({
   keys: null as readonly string[] | null,
   loaded: false,
@@ -31,7 +34,10 @@ registerReset(() => {
   Object.assign(tdMenus, { keys: null, loaded: false })
 })
 
-/** The columns offered to a person of this role. */
+/**
+ * The columns that both the role and the service allow. While the menu keys are unknown, the menus
+ * in `store.visibility` decide.
+ */
 export const visibleTdColumns = (role: TdRole): TdColumn[] =>
   filterTdColumns(tdColumnsForRole(role), tdMenus.keys ?? store.visibility?.menus ?? null)
 
@@ -41,7 +47,7 @@ function isSwitchedOff(hash: string): boolean {
   return tab ? tdEntryHidden(tab) : false
 }
 
-/** Only a good answer settles whether tasks can be assigned, for as long as the client runs. */
+/** Loads whether tasks can be assigned. After the first valid response it isn't requested again. */
 async function loadAssignFlow() {
   if (tdAssignFlow.loaded) return
   const { ok, data } = await api.get('/api/plan/todo/flow-status')
@@ -49,12 +55,12 @@ async function loadAssignFlow() {
   if (enabled !== null) setTdAssignFlow(enabled)
 }
 
-/** Loads what is not known yet; what is known stays until a good answer replaces it. */
+/** Loads the menu keys. If that fails, the previous keys stay. */
 export async function loadTdMenus() {
   if (running) return
   running = true
   const mine = turn.now()
-  // The route moves away from a switched-off tab as soon as the switch is known.
+  // Read before the response arrives, as the route leaves a disabled tab right after that.
   const openedOn = location.hash
   const entries = api.get('/api/client/entries')
   await loadAssignFlow()
@@ -67,7 +73,7 @@ export async function loadTdMenus() {
   tdMenus.loaded = true
 }
 
-/** Asks again for menus that could not be had, once the service answers. */
+/** Retries if loading the menus has failed. Called after each successful inbox poll. */
 export function retryTdMenus() {
   if (tdMenus.loaded && (tdMenus.keys === null || !tdAssignFlow.loaded)) void loadTdMenus()
 }

@@ -1,4 +1,4 @@
-/** Whether a person uploads orders in the client; the order site is there for everybody else. */
+/** Whether the person may upload orders in the client. Everybody else uses the order site. */
 import { bool, str } from '../../core/tools/readers'
 import { shape } from '../../core/tools/shapes'
 import { createLoad } from '../base/model_kit/load'
@@ -12,7 +12,7 @@ export type OrderStatus = NonNullable<ReturnType<typeof statusOf>>
 
 const NOT_ALLOWED: OrderStatus = Object.freeze({ allowed: false, reason: null })
 
-/** Whether this client can seal files for the service at all. */
+/** Whether this client can encrypt order files for the upload. */
 export const canSealOrders = () => store.info?.orderUpload.problem === null
 
 export const orderStatus = createLoad({

@@ -2,7 +2,7 @@ import { V2_EXPERTS } from '../../core/ai_experts'
 import type { V2ExpertKey } from '../../core/ai_experts'
 import type { PageKey } from '../../shared/records'
 
-/** What people call each page. */
+/** The name of each page, as shown to people. */
 export const PAGE_LABELS: Readonly<Record<PageKey, string>> = Object.freeze({
   home: '今日经营',
   fenxi: '数据分析',
@@ -17,7 +17,7 @@ export const PAGE_LABELS: Readonly<Record<PageKey, string>> = Object.freeze({
   external: '外部入口',
 })
 
-/** A row of the client's menu: what people can open, with what it is and where it leads. */
+/** An entry of the client's menu: a page, a site or an action. */
 export interface MenuDef {
   readonly key: string
   readonly label: string
@@ -61,7 +61,7 @@ export const EXPERT_DEFS: readonly MenuDef[] = Object.freeze(
   ),
 )
 
-/** No page asks for more than the names yet. */
+/** All menu entries. So far, only their labels are used. */
 export const MENU_DEFS: readonly MenuDef[] = Object.freeze([
   toPage('home', { icon: 'desk', group: 'biz' }),
   toPage('fenxi', { icon: 'biz', group: 'biz', tip: '经营分析系统（1688 与 ERP 经营数据）' }),
@@ -120,7 +120,7 @@ export const MENU_DEFS: readonly MenuDef[] = Object.freeze([
   }),
 ])
 
-/** Everything that people can open, by name: the pages, and between them the sites and tools. */
+/** The names of all pages, sites and tools that people can open. */
 export const CLIENT_MENUS: readonly string[] = Object.freeze(
   MENU_DEFS.filter((menu) => !EXPERT_DEFS.includes(menu)).map(({ key, label }) =>
     key === 'ai' ? PAGE_LABELS.ai : label,

@@ -24,7 +24,7 @@ const MANAGE = 'manage 0 1 2 3 4 6 10'
 const screensOf = (role: TdRole) =>
   tdColumnsForRole(role).map((column) => [column.id, ...tdTabsForRole(column, role)].join(' '))
 
-test('an address can name a reminder for the message centre, and only there', () => {
+test('a message_id in the address opens a message in the message centre, and is ignored elsewhere', () => {
   for (const hash of ['#/oa/tasks/0?message_id=7', '#/oa/messages/0?message_id=1.5']) {
     Object.assign(location, { hash })
     syncTdFromHash()
@@ -53,12 +53,15 @@ test.each<[TdRole, string]>([
     'admin',
     `workbench 3,ribao 0,tasks 0 4,messages 0,plans 0,selection 0,feedback 0,${MANAGE},settings 0`,
   ],
-])('offers %s their screens', (role, screens) => {
-  expect(screensOf(role).join()).toBe(screens)
+])(
+  "the role %s gets its screens, and fewer of them while tasks can't be assigned",
+  (role, screens) => {
+    expect(screensOf(role).join()).toBe(screens)
 
-  setTdAssignFlow(false)
-  expect(screensOf(role).join()).toBe(screens.replace(/(tasks 0)( 2)?( 4)/, '$1'))
-})
+    setTdAssignFlow(false)
+    expect(screensOf(role).join()).toBe(screens.replace(/(tasks 0)( 2)?( 4)/, '$1'))
+  },
+)
 
 test.each([
   ['#/oa/settings/9', 'settings', 0, null, false, '#/oa/settings/0'],
@@ -68,14 +71,17 @@ test.each([
   ['#/oa/constructor/0', 'workbench', 0, null, false, '#/oa/constructor/0'],
   ['#/oa/Tasks/0', 'workbench', 0, null, false, '#/oa/Tasks/0'],
   ['#/oa/tasks/0/', 'workbench', 0, null, false, '#/oa/tasks/0/'],
-])('%s leads to %s %i', (hash, column, tab, focusTask, overdueFocus, normal) => {
-  location.hash = hash
-  syncTdFromHash()
-  expect(tdRoute).toEqual({ column, tab, focusTask, overdueFocus })
-  expect(location.hash).toBe(normal)
-})
+])(
+  'after opening the address %s, the route is column %s, tab %i',
+  (hash, column, tab, focusTask, overdueFocus, normal) => {
+    location.hash = hash
+    syncTdFromHash()
+    expect(tdRoute).toEqual({ column, tab, focusTask, overdueFocus })
+    expect(location.hash).toBe(normal)
+  },
+)
 
-test('going to a screen names its page and drops older hand-overs, but moves no route', () => {
+test('opening a screen of another page updates the page and clears its focus id', () => {
   Object.assign(store, { page: 'inbox', focusId: 5 })
   goTo('messages/received')
   goTo('apps/drawing')

@@ -8,15 +8,14 @@ import { columns, placeOf } from './catalog'
 import type { ScreenName, TdColumn, TdTab } from './catalog'
 import { LEGACY_PAGE } from './legacy_pages'
 
-/** The catalog in force. */
 const catalog = shallowRef(columns)
 
-/** Replaces the catalog, to show screens that it hides. */
+/** Replaces the catalog, so that developers can open its hidden screens. */
 export function setTdCatalog(next: readonly TdColumn[]) {
   catalog.value = next
 }
 
-/** Whether tasks can be assigned to people at present; some tabs make no sense without it. */
+/** Whether tasks can be assigned to people. Some tabs are hidden otherwise. */
 export const tdAssignFlow = reactive({ enabled: true, loaded: false })
 
 export function setTdAssignFlow(enabled: boolean) {
@@ -24,13 +23,13 @@ export function setTdAssignFlow(enabled: boolean) {
   tdAssignFlow.loaded = true
 }
 
-/** The screen that is shown. Only `goToTab` writes it. */
+/** The current route: a column and the index of a tab. Only `goToTab` changes them. */
 export const tdRoute = reactive({
   column: 'workbench',
   tab: 0,
   /** The plan item that the schedule opens. */
   focusTask: null as number | null,
-  /** Whether the schedule opens what is overdue. */
+  /** Whether the schedule shows the overdue items. */
   overdueFocus: false,
 })
 
@@ -39,11 +38,11 @@ const shownColumns = () => catalog.value.filter(({ hidden }) => !hidden)
 export const tdColumnOf = (id: string): TdColumn | null =>
   shownColumns().find((column) => column.id === id) ?? null
 
-/** Whether a tab is away because nobody can assign tasks at present. */
+/** Whether a tab is hidden because tasks can't be assigned. */
 export const tdEntryHidden = ({ hidden_when }: TdTab): boolean =>
   hidden_when === 'assign_flow_off' && !tdAssignFlow.enabled
 
-/** The numbers of the tabs that a role may open. */
+/** The indexes of the tabs that a role may open. */
 export const tdTabsForRole = ({ tabs }: TdColumn, role: TdRole): number[] =>
   tabs.flatMap((tab, at) =>
     !tab.hidden && tab.roles.includes(role) && !tdEntryHidden(tab) ? [at] : [],
@@ -55,7 +54,7 @@ export const tdFirstTab = (column: TdColumn, role: TdRole): number | null =>
 export const tdColumnsForRole = (role: TdRole): TdColumn[] =>
   shownColumns().filter((column) => tdFirstTab(column, role) !== null)
 
-/** Goes where an address leads. A column that the catalog doesn't offer changes nothing. */
+/** Opens the screen of an address. Ignores columns that are unknown or hidden. */
 export function goToTab({ column: id, tab, task = null, overdue = false }: TdAddress) {
   const column = tdColumnOf(id)
   if (column === null) return
@@ -69,7 +68,10 @@ export function goToTab({ column: id, tab, task = null, overdue = false }: TdAdd
   showAddress(tdAddress({ column: id, tab: tdRoute.tab, task, overdue }))
 }
 
-/** Goes to a screen; `canOpen` tells whether to offer the way. The schedule can be told what to open. */
+/**
+ * Opens a screen. Offer a link to it only if `canOpen` allows it. For the schedule, `focus` selects
+ * what to show there.
+ */
 export function goTo<Name extends ScreenName>(
   screen: Name,
   focus?: Name extends 'plans/schedule' ? Pick<TdAddress, 'task' | 'overdue'> : never,
@@ -77,7 +79,7 @@ export function goTo<Name extends ScreenName>(
   goToTab({ ...placeOf(screen), ...focus })
 }
 
-/** Goes where the window's address says. */
+/** Opens the screen of the window's address. */
 export function syncTdFromHash() {
   const address = readTdAddress(location.hash)
   if (address === null) return

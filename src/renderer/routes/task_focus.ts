@@ -1,13 +1,13 @@
 import { reactive } from 'vue'
 import { registerReset } from '../base/resets'
 
-/** The task that the task-detail screen opens next, and the last one that it took. */
+/** `id` is the task that the task screens open next, `consumedId` the last one opened that way. */
 export const taskFocus = reactive<{ id: number | null; consumedId: number | null }>({
   id: null,
   consumedId: null,
 })
 
-/** Hands a task to the task-detail screen, also when it was the last one there. */
+/** Makes the task screens open a task, even if it was the last one that they opened. */
 export function focusTask(id: number) {
   taskFocus.consumedId = null
   taskFocus.id = id

@@ -31,7 +31,7 @@ test.each([
   [{ menus: [], can_draw: 1 }, null],
   [{ menus: ['inbox', 3], can_draw: true }, null],
   [[], null],
-])('reads the menus from %j', (answer, visibility) => {
+])('the visibility response %j is parsed as %j', (answer, visibility) => {
   expect(parseVisibility(answer)).toEqual(visibility)
 })
 
@@ -39,7 +39,7 @@ test('only a loaded and empty list of menus means that a person has no role', ()
   expect([null, { menus: [], canDraw: false }].map(noRoleAssigned)).toEqual([false, true])
 })
 
-test('one answer serves all who ask, however often the record of the person is renewed', async () => {
+test('loading the visibility twice at once sends one request, even if the person record is replaced', async () => {
   const loads = [loadVisibility(), loadVisibility()]
   store.auth = { ...store.auth }
   waiting[0]?.(answerOf(['inbox']))
@@ -48,7 +48,7 @@ test('one answer serves all who ask, however often the record of the person is r
   expect(waiting).toHaveLength(1)
 })
 
-test('an answer for a former person changes nothing, and holds nobody up', async () => {
+test("a late response for the previous person is ignored and doesn't delay the next person's", async () => {
   const former = loadVisibility()
   resetStores()
   const next = loadVisibility()

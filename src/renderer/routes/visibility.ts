@@ -17,7 +17,7 @@ export function parseVisibility(response: unknown): Visibility | null {
   })
 }
 
-/** An account without any role: it is signed in, but there is nothing it may open. */
+/** Whether the person is signed in, but has no role yet and so may open nothing. */
 export const noRoleAssigned = (visibility: Visibility | null): boolean =>
   visibility?.menus.length === 0
 
@@ -29,7 +29,10 @@ registerReset(() => {
   running = false
 })
 
-/** Loads the person's menus. Several things ask for them after a login; one answer serves all. */
+/**
+ * Loads the person's menus. Several places call this after a login: during a load, further calls do
+ * nothing.
+ */
 export async function loadVisibility() {
   if (running) return
   running = true

@@ -28,7 +28,7 @@ const create = () =>
     timers: systemTimers,
   })
 
-test('a changed revision refreshes once after a while, and nothing is asked until then', async () => {
+test('a changed revision refreshes the screens once, after a delay without requests', async () => {
   const { poll } = create()
   answers = ['a', 'a', 'b', 'c']
   await poll()
@@ -57,7 +57,7 @@ test('an unchanged revision refreshes every 15 minutes, an unknown one at every 
   expect(refreshed).toBe(3)
 })
 
-test('neither a late answer nor a waiting refresh outlives a change of person', async () => {
+test('after a change of person, late responses and delayed refreshes are dropped', async () => {
   const { poll, reset } = create()
   answers = ['a', 'b', null]
   await poll()

@@ -1,13 +1,16 @@
 import type { Timers } from '../../../core/tools/timers'
 import { createTurn } from '../../../core/tools/turn'
 
-/** An unchanged revision still refreshes the screens once in 15 minutes. */
+/** The screens reload at least this often, even if the revision hasn't changed. */
 const FALLBACK_MS = 15 * 60_000
-/** After a change the clients of the group spread their reloads over this time. */
+/**
+ * After a change, each client waits a random time up to this limit, so that they don't all reload
+ * at once.
+ */
 const SPREAD_MS = 90_000
 
 export interface DataRevisionDeps {
-  /** The revision of the service's data; null when it can't be had. */
+  /** Loads the revision of the service's data; null if that fails. */
   readonly read: () => Promise<string | null>
   readonly refresh: () => void
   readonly now: () => number
@@ -16,7 +19,7 @@ export interface DataRevisionDeps {
   readonly timers: Timers
 }
 
-/** Decides, at each poll, whether the screens should load their data again. */
+/** Decides at each poll whether the screens have to reload. */
 export function createDataRevision({ read, refresh, now, random, timers }: DataRevisionDeps) {
   const turn = createTurn()
   let known: { readonly rev: string; readonly since: number } | null = null

@@ -11,11 +11,11 @@ import { whenShown } from '../../base/shown'
 import { store } from '../../base/store'
 import { probeTdLogin } from './login_probe'
 
-/** How the service answered what no store remembers. */
+/** HTTP statuses of the last requests whose stores keep no status. */
 let answered: readonly number[] = []
 registerReset(() => void (answered = []))
 
-/** Loads what the frame around the screens shows, which for administrators is nothing. */
+/** Loads the data for side menu, top bar and home page. Administrators need none. */
 export async function refreshFrame() {
   const { me } = store.auth
   const role = tdRoleOf(me)
@@ -31,19 +31,19 @@ export async function refreshFrame() {
 
 const isOutOfReach = () => v4.stale === 'offline' || v4.stale === 'down'
 
-/** Asks again when the service was away for something, now that it answers others. */
+/** Reloads if an earlier request failed because the service was unavailable. */
 function retryFrame() {
   if (isOutOfReach() || [...answered, homeToday.state.status].some(isOutage)) void refreshFrame()
 }
 
-/** Keeps what the frame shows up to date, for as long as there is one. */
+/** Keeps the data of `refreshFrame` up to date, until the calling component is unmounted. */
 export function syncFrameData() {
   watch(() => store.pollTick, refreshFrame)
-  /** Whoever has logged in again still reads what was answered without a login. */
+  /** Requests fail while the login is expired. Their data are reloaded after the new login. */
   watch(isLoginExpired, (away) => {
     if (!away) whenShown(refreshFrame)
   })
-  /** What could not be loaded meanwhile is loaded now. */
+  /** When the service is reachable again, all screens reload. */
   watch(isOutOfReach, (isOut) => {
     if (!isOut) store.pollTick += 1
   })

@@ -4,15 +4,15 @@ import { isAsked } from '../../kit/dialogs/confirm'
 import { isWriting, leaveForms } from '../../kit/dialogs/open_forms'
 
 /**
- * The side buttons of a mouse lead back and forward without a click in the page. Nobody loses a
- * half-written form by them, and below a question or the login page every screen stays.
+ * Guards the back and forward buttons of the mouse: asks before a form with input is lost, and
+ * blocks them while a question or the login page is open.
  */
 export function guardHistory() {
   async function onNavigate(event: NavigateEvent) {
     const { loggedIn } = store.auth
     if (event.navigationType !== 'traverse' || (loggedIn && !isWriting() && !isAsked())) return
     event.preventDefault()
-    // The next press asks no second time.
+    // While the question is open, another click doesn't ask again.
     if (loggedIn && !isAsked() && (await leaveForms())) navigation.traverseTo(event.destination.key)
   }
   const hear = (event: NavigateEvent) => void onNavigate(event)

@@ -42,7 +42,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('an event that overtakes the first answer is the newer one', async () => {
+test('a login event that arrives before the initial state replaces it', async () => {
   const started = listenToHost()
   say(EVENTS.authChanged, signedIn('B2'))
   answerState(signedIn('A1'))
@@ -51,7 +51,7 @@ test('an event that overtakes the first answer is the newer one', async () => {
   expect(store.info?.version).toBe('1.0.0')
 })
 
-test('the person stays the same record while nothing about them changes', () => {
+test('a login event without changes to the person keeps the same record', () => {
   void listenToHost()
   const { me } = store.auth
   say(EVENTS.authChanged, { ...signedIn('A1'), loginBusy: true })
@@ -64,7 +64,7 @@ test.each([
   [0, true],
   [403, false],
 ])(
-  'after status %d, the frame asks with the next look into the inbox: %s',
+  'after responses with status %d, the next inbox poll reloads the frame data: %s',
   async (status, again) => {
     vi.useFakeTimers()
     store.auth = { ...signedIn('A1'), me: { person_no: 'A1', roles: [{ role: 'hq' }] } }
@@ -88,7 +88,7 @@ test.each([
   },
 )
 
-test('opens pages that it knows, with what can be read of their hand-overs', () => {
+test('a navigation event opens only known pages, and its malformed parameters are ignored', () => {
   void listenToHost()
   say(EVENTS.navigate, { page: 'nowhere', focusId: 1 })
   expect(store).toMatchObject({ page: 'plan', navigationVersion: 0 })
@@ -100,7 +100,7 @@ test('opens pages that it knows, with what can be read of their hand-overs', () 
   expect(store.page).toBe('suggest')
 })
 
-test('asks whoever is writing before it leads them away, and not at all when the tray only opens the window', async () => {
+test('a navigation event asks before closing a form with input, and the default page of the tray leaves it open', async () => {
   void listenToHost()
   const form = shallowReactive({ open: true })
   const answers = [false, true]
@@ -121,7 +121,7 @@ test('asks whoever is writing before it leads them away, and not at all when the
   expect(pages).toEqual(['tasks', 'tasks', 'inbox'])
   expect(leave).toHaveBeenCalledTimes(2)
 
-  // Who would rather go on writing is led there afterwards.
+  // If the person keeps the form, the page opens once the form is closed.
   form.open = true
   say(EVENTS.navigate, { page: 'team' })
   await settled()
@@ -132,7 +132,7 @@ test('asks whoever is writing before it leads them away, and not at all when the
   screen.stop()
 })
 
-test('each look into the inbox counts, and asks whether anything else is new', async () => {
+test('while logged in, each inbox poll updates the unread count and checks for newer data', async () => {
   void listenToHost()
   for (const unread of [3, 3, 5]) say(EVENTS.unread, unread)
   expect(store).toMatchObject({ unread: 5, inboxReload: 2 })

@@ -15,14 +15,14 @@ import { drawingLaunch } from '../../routes/external_sites/drawing_launch'
 import { retryTdMenus } from '../../routes/menus'
 import { onInboxPolled, applyAuthState } from './host_state'
 
-/** Where somebody is led once the form that they are writing is closed. */
+/** Opens the page that has to wait. It runs once no form is open and the login is valid. */
 const due = shallowRef<(() => void) | null>(null)
 registerReset(() => (due.value = null))
 
-/** Where the tray, a reminder or a link leads. Nobody loses a half-written form by it. */
+/** Opens a page for the tray, a reminder or a link. Asks first if a form with input is open. */
 async function leadTo(page: PageKey, choice?: PageChoice) {
   if (!isWriting() && !isLoginExpired()) return setPage(page, choice)
-  // The tray opens the window with the default page; whoever is writing there goes on.
+  // The tray only opens the window, with the default page: the form stays open.
   if (page === DEFAULT_PAGE) return
   due.value = () => setPage(page, choice)
   if (!isLoginExpired()) await leaveForms()
@@ -47,7 +47,7 @@ function noteUnread(payload: unknown) {
   if (store.auth.loggedIn) retryTdMenus()
 }
 
-/** Hears the main process for as long as the window lives, then asks it for the state of things. */
+/** Subscribes to the events of the main process, then loads its current state. */
 export async function listenToHost() {
   mv.on(EVENTS.authChanged, applyAuthState)
   mv.on(EVENTS.navigate, openPage)
@@ -70,6 +70,6 @@ export async function listenToHost() {
   const before = store.auth
   const [info, state] = await Promise.all([mv.appInfo(), mv.authState()])
   store.info = info
-  // An event that came meanwhile is newer.
+  // An event that arrived in the meantime is newer than this response.
   if (store.auth === before) applyAuthState(state)
 }

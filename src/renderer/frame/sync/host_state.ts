@@ -1,4 +1,4 @@
-/** What every window with screens hears of the main process. */
+/** Events of the main process that both the main window and the assistant window handle. */
 import { isObj } from '../../../core/tools/readers'
 import { systemTimers } from '../../../core/tools/timers'
 import { notificationIdentity } from '../../../core/view_as'
@@ -28,9 +28,10 @@ registerReset(dataRevision.reset)
 const NOBODY: AuthState = Object.freeze({ loggedIn: false, me: null, loginBusy: false })
 
 /**
- * Whoever has to log in again finds everything as they left it: they count as the same person until
- * it is known that somebody else has come in, or that they have logged out. Nobody is in before it is
- * known who it is. Screens load again for another person record, so one that says the same is kept.
+ * Stores the login state. If the login has expired, the person's record is kept, so that they can
+ * continue where they were. If somebody else logs in then, the stores are reset first.
+ *
+ * An unchanged record isn't replaced, as screens reload for a new one.
  */
 export function applyAuthState(state: AuthState) {
   const { me } = store.auth
@@ -44,7 +45,7 @@ export function applyAuthState(state: AuthState) {
   store.auth = isKept ? { ...state, me } : state
 }
 
-/** Each look into the inbox is told, which makes it the clock of all refreshes. */
+/** Called after each inbox poll, about once a minute, to check for newer data. */
 export function onInboxPolled() {
   store.inboxPolls += 1
   if (!store.auth.loggedIn) return

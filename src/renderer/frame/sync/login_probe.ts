@@ -19,7 +19,9 @@ const loginExpiredOfDashboard = (response: unknown): boolean =>
   isObj(response.blocks) &&
   Object.values(response.blocks).some((block) => isObj(block) && block.reason === 'login_expired')
 
-/** A failure leaves what was known. Answers the status. */
+/**
+ * Checks whether the login has expired; a failed request changes nothing. Returns the HTTP status.
+ */
 export async function probeTdLogin() {
   const mine = turn.next()
   const response = await api.get('/api/home/v4/dashboard', { period: '7d', block: 'kpi_range' })

@@ -52,7 +52,7 @@ afterEach(async () => {
   vi.unstubAllGlobals()
 })
 
-test('whoever has a home page lands there, and only that page counts as seen', async () => {
+test("the home page opens after the login, and the default page before it isn't reported as viewed", async () => {
   await open('')
   expect(location.hash).toBe('#/oa/plans/0')
   await homeIsKnown(true)
@@ -68,17 +68,17 @@ test('whoever has a home page lands there, and only that page counts as seen', a
 })
 
 test.each([
-  ['without a home page', '', false, nextTick],
-  ['with a page of their own choice', '', true, () => setPage('plan')],
-  ['in a window that opened on a screen', '#/oa/plans/0?task=3', true, nextTick],
-])('a person %s stays where they are', async (_case, hash, homeOn, act) => {
+  ['if there is no home page', '', false, nextTick],
+  ['if the person has chosen it', '', true, () => setPage('plan')],
+  ['if the window was opened with its address', '#/oa/plans/0?task=3', true, nextTick],
+])('the current page stays open %s', async (_case, hash, homeOn, act) => {
   await open(hash)
   await act()
   await homeIsKnown(homeOn)
   expect(location.hash).toBe(hash || '#/oa/plans/0')
 })
 
-test('a person who has begun to work stays there, however late the home page is known', async () => {
+test('after a click in the page, a home page that becomes known later no longer replaces it', async () => {
   await open('')
   await signIn(null)
   vi.useFakeTimers()
@@ -90,7 +90,7 @@ test('a person who has begun to work stays there, however late the home page is 
   expect(location.hash).toBe('#/oa/plans/0')
 })
 
-test('a window stays where it was opened until all menus are known', async () => {
+test('the window keeps its address until all menus have loaded, then leaves a forbidden screen', async () => {
   await open('#/oa/manage/1')
   syncTdFromHash()
   const addressWith = (menus: string[] | null, keys: string[] | null) => {
@@ -105,7 +105,7 @@ test('a window stays where it was opened until all menus are known', async () =>
   expect(addressWith(['oplog'], ['plan'])).toBe('#/oa/workbench/1')
 })
 
-test('what the window showed while nobody was in keeps nobody from the home page', async () => {
+test("a page opened before the login doesn't keep the home page from opening", async () => {
   await open('#/oa/plans/0', false)
   resetPage()
   setPage('plan')
@@ -114,7 +114,7 @@ test('what the window showed while nobody was in keeps nobody from the home page
   expect(location.hash).toBe('#/oa/workbench/1')
 })
 
-test('where the window was opened is nothing to the next person', async () => {
+test('after a logout, the next person gets the home page, not the address that the window was opened with', async () => {
   await open('#/oa/plans/0')
   await signIn(null)
   await signIn(BOSS)

@@ -8,47 +8,59 @@ import { syncLegacyHash, syncLegacyPage } from '../../routes/legacy_pages'
 import { tdMenus } from '../../routes/menus'
 import { syncTdFromHash } from '../../routes/routing'
 
-/** How long a person who has just come in waits for their menus and home page at most. */
+/** Longest wait for the menus and the home page after a login. */
 const LANDING_MS = 3000
 
-/** Whether the window was opened with the address of a screen; then its first person stays there. */
+/**
+ * Whether the window was opened with the address of a screen. That screen then stays open after the
+ * first login.
+ */
 const openedOnScreen = ref(false)
 
-/** Whether the page is only the one that the client opens by itself. */
+/** Whether the page is the client's default, not one that the person has chosen. */
 const isDefaultPage = () => !store.pageChosen && store.page === DEFAULT_PAGE
 const mayGoHome = () => !openedOnScreen.value && isDefaultPage()
 
 const justIn = ref(false)
-/** True while the menus of a person who has just come in are under way. */
+/** True while the menus load after a login. */
 export const arriving = computed(
   () => justIn.value && (store.visibility === null || !tdMenus.loaded),
 )
 
 const mayHaveHome = () =>
   !v4Home.homeKnown && v4.stale === null && dashboardRoleOf(store.auth.me) !== null
-/** True while it isn't known whether a person who has just come in has a home page to land on. */
+/** True after a login until it is known whether there is a home page to open. */
 export const waitsForHome = computed(() => justIn.value && mayGoHome() && mayHaveHome())
-/** True while the first screen isn't settled: better none than one that goes at once. */
+/**
+ * True until the first screen after a login is certain. A skeleton is shown meanwhile, as a screen
+ * might be replaced at once.
+ */
 export const landing = computed(() => arriving.value || waitsForHome.value)
 
-/** Nobody is in: whoever comes next begins on the client's own choice, whatever the address names. */
+/**
+ * Resets the page while nobody is logged in, so that the next person starts on the client's default
+ * page.
+ */
 export function resetPage() {
   openedOnScreen.value = false
   setPage(homeState.available ? 'home' : DEFAULT_PAGE, { auto: true })
 }
 
-/** Who has begun to work stays on the page, however late it is known that they have a home page. */
+/**
+ * Keeps the current page from now on: once the person has used it, the home page no longer replaces
+ * it.
+ */
 function stay() {
   if (store.auth.loggedIn && !landing.value) store.pageChosen = true
 }
 
-/** The window tells of a new address a moment later; the screen follows at once. */
+/** Updates address and screen at once, as the browser fires `hashchange` only later. */
 function showPage() {
   syncLegacyPage()
   syncTdFromHash()
 }
 
-/** Keeps the window's address and the chosen page together. */
+/** Keeps the window's address and `store.page` in sync. */
 export function syncPages() {
   syncLegacyHash()
   openedOnScreen.value = readTdAddress(location.hash) !== null
@@ -66,7 +78,7 @@ export function syncPages() {
     (isIn) => {
       justIn.value = isIn
       if (isIn) {
-        // Before that the tray was asked for the window, not for its page.
+        // A page that the tray opened before the login isn't the person's choice.
         store.pageChosen = false
       } else {
         resetPage()
@@ -75,7 +87,7 @@ export function syncPages() {
     { flush: 'sync' },
   )
 
-  /** In the tray nobody waits, and nothing comes in either. */
+  /** The time limit starts when the window is shown: a hidden window doesn't load anything yet. */
   watch(
     () => justIn.value && store.shown,
     (waits, _before, onOver) => {
@@ -86,7 +98,7 @@ export function syncPages() {
     { flush: 'sync' },
   )
 
-  /** Who has a home page lands there, unless they went somewhere already. */
+  /** Opens the home page once it is known, unless another page has been chosen. */
   watch(
     () => v4Home.homeOn,
     (homeOn) => {
@@ -94,7 +106,7 @@ export function syncPages() {
     },
   )
 
-  /** Not the default page while it may still give way to the home page. */
+  /** The page to report as viewed. Null for the default page while the home page may replace it. */
   const seenPage = () =>
     store.auth.loggedIn && (v4Home.homeKnown || !isDefaultPage()) ? store.page : null
   watch(seenPage, (page) => {

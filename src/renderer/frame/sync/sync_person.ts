@@ -7,13 +7,18 @@ import { store } from '../../base/store'
 import { loadTdMenus } from '../../routes/menus'
 import { loadVisibility } from '../../routes/visibility'
 
-/** Who uses the window, and as whom. Everything on the screen belongs to one identity. */
+/**
+ * Identifies the signed-in person and their view. The screens are created again when it changes.
+ */
 export const identity = computed(signedIn)
 
-/** The screens of whoever has to log in again wait unseen, with all that hangs in the body. */
+/**
+ * CSS class that hides screens, dialogs and popups while the login is expired, without closing
+ * them.
+ */
 const AWAY_CLASS = 'away'
 
-/** Empties what the page keeps for one identity before the next one takes over. */
+/** When the person or their view changes: resets the stores and loads the new menus. */
 export function syncIdentity() {
   watch(
     identity,
@@ -28,12 +33,18 @@ export function syncIdentity() {
   watch(isLoginExpired, (away) => document.documentElement.classList.toggle(AWAY_CLASS, away))
 }
 
-/** Whoever looks at the window waits for their account; the minute between two polls is long for them. */
+/**
+ * While the window is visible, a missing account is requested this often. The regular poll runs
+ * only once a minute.
+ */
 const ACCOUNT_RETRY_MS = 10_000
 const lacksAccount = () =>
   store.shown && (store.auth.arriving === true || (store.auth.loggedIn && store.auth.me === null))
 
-/** The same for the main window, which also counts that people use the client, and bears their name. */
+/**
+ * `syncIdentity` for the main window. Also reports usage, requests a missing account and sets the
+ * window's title.
+ */
 export function syncPerson() {
   syncIdentity()
   watch(

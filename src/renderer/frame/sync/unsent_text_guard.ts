@@ -1,7 +1,10 @@
 import { registerLeaveGuard, unsentTexts } from '../../base/leave_guards'
 import { confirmLeaving } from '../../kit/dialogs/leave_form'
 
-/** Asks before half-written words, in this window or in the assistant's own one, go with the login. */
+/**
+ * Asks before a logout or a change of view discards unsent text, in this window or in the assistant
+ * window.
+ */
 export const guardUnsentText = () =>
   registerLeaveGuard(async () => {
     const isWrittenBeside = await mv.aiWindowWritten().catch(() => false)

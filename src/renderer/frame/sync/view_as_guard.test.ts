@@ -34,10 +34,10 @@ afterEach(() => {
 const disabled = () =>
   [...document.querySelectorAll('button')].filter((each) => each.disabled).map(({ id }) => id)
 
-/** The observer hears of changes a little later than Vue. */
+/** Polls, as a MutationObserver runs later than Vue's updates. */
 const soonDisabled = (...ids: string[]) => expect.poll(disabled, { interval: 1 }).toEqual(ids)
 
-test('switches off what writes, and gives everything back as it was', async () => {
+test('a read-only view disables the buttons that write, and leaving it restores them', async () => {
   await view(true)
   expect(disabled()).toEqual(['save', 'off', 'named', 'marked'])
   expect(button('save').title).toBe(READ_ONLY)
@@ -47,7 +47,7 @@ test('switches off what writes, and gives everything back as it was', async () =
   expect([button('save').title, button('save').className]).toEqual(['草稿', ''])
 })
 
-test('a redraw does not undo it, and a dialog that opens later is guarded too', async () => {
+test('the buttons stay disabled after a re-render, and those of a new dialog are disabled, too', async () => {
   await view(true)
   Object.assign(button('save'), { disabled: false, className: 'el-button' })
   document.body.insertAdjacentHTML('beforeend', '<div><button id="late">提交</button></div>')

@@ -12,12 +12,12 @@ const WRITES = new RegExp(WRITE_WORDS.replaceAll(' ', '|'))
 
 const OFF_CLASS = 'admin-view-write-disabled'
 
-/** What a button was like before it was switched off. */
+/** The original state of the disabled buttons. */
 const formers = new WeakMap<HTMLButtonElement, { disabled: boolean; title: string }>()
 
 /**
- * Goes by the words on a button. `data-view-write` marks one that writes whatever it says,
- * `data-view-control` one that only navigates, opens or selects.
+ * Whether a button writes data, judging by its label. `data-view-write` marks a button that writes
+ * although its label doesn't say so, `data-view-control` one that only navigates, opens or selects.
  */
 function writes(button: HTMLButtonElement): boolean {
   if (button.dataset.viewWrite !== undefined) return true
@@ -29,7 +29,7 @@ function writes(button: HTMLButtonElement): boolean {
 function switchOff(button: HTMLButtonElement) {
   const { disabled, title } = button
   if (!formers.has(button)) formers.set(button, { disabled, title })
-  // Only what differs is written: the guard sees its own changes too.
+  // Set only what differs: the observer also reports these changes.
   if (!disabled) button.disabled = true
   if (title !== VIEW_READ_ONLY) button.title = VIEW_READ_ONLY
   if (!button.classList.contains(OFF_CLASS)) button.classList.add(OFF_CLASS)
@@ -52,8 +52,8 @@ function look() {
 }
 
 /**
- * Switches every button that writes off while a manager views the client as somebody else,
- * also in dialogs and after a redraw. The root of a window calls this once for all its screens.
+ * Disables all buttons that write while a manager views the client as somebody else, also in
+ * dialogs and after a re-render. Call it once, in the root component of a window.
  */
 export function useViewReadOnly() {
   const observer = new MutationObserver(look)

@@ -1,4 +1,4 @@
-/** Ticking off plan items, each with a moment to take it back. */
+/** Completes plan items, with a few seconds to undo it. */
 import { shallowReactive } from 'vue'
 import type { Timers } from '../../../core/tools/timers'
 import type { planApi } from '../../areas/plans/shared/plan_api'
@@ -6,8 +6,12 @@ import type { planApi } from '../../areas/plans/shared/plan_api'
 const UNDO_MS = 4000
 
 /**
- * A row that moves; in "done" it can be taken back. One that is "over" can't, and waits for the mouse
- * to leave. Rows at rest have no state.
+ * The state of a row whose checkbox was clicked. Other rows have none.
+ *
+ * - `busy`: the item is being completed
+ * - `done`: the item is completed, which can be undone
+ * - `undoing`: it is being undone
+ * - `over`: it can't be undone any more; the row is removed once the pointer has left the list
  */
 export type RowState = 'busy' | 'done' | 'undoing' | 'over'
 
@@ -15,9 +19,12 @@ export interface CompletionDeps {
   readonly setTaskStatus: typeof planApi.setTaskStatus
   readonly timers: Timers
   readonly complain: (text: string) => void
-  /** Whether the mouse is on the rows: none may come under it that it wasn't aimed at. */
+  /**
+   * Whether the pointer is over the rows. Completed rows stay then, so that no other row moves
+   * under the pointer.
+   */
   readonly isUnderHand: () => boolean
-  /** The row goes: its item is done for good. */
+  /** Removes the row of a completed item. */
   readonly onGone: (id: number) => void
 }
 
@@ -44,7 +51,7 @@ export function createCompletions({
     waiting = []
   }
 
-  /** What can't be taken back any more leaves, and others move up. */
+  /** Removes the completed rows that can't be undone any more. */
   function letGo() {
     for (const [id, row] of state.rows) {
       if (row !== 'over') continue
@@ -95,9 +102,9 @@ export function createCompletions({
     complete,
     undoTask,
     letGo,
-    /** How many were ever begun. */
+    /** The number of completions started so far. */
     begun: () => begun,
-    /** Resolves as soon as no row moves. */
+    /** Resolves once no row has a state. */
     atRest: () =>
       new Promise<void>((go) => {
         if (state.rows.size === 0) go()

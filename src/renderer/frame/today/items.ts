@@ -1,4 +1,4 @@
-/** The person's plan items in the drawer of the day: which ones, in what order and words. */
+/** Filters, sorts and formats the plan items in the drawer of the day. */
 import { TONE_TAG, toneOf } from '../../../core/priority_tone'
 import { compareTexts } from '../../../core/tools/collation'
 import { shanghaiNow } from '../../../core/tools/days'
@@ -12,14 +12,14 @@ type Items = readonly PlanItem[]
 
 const open = (items: Items) => items.filter(({ status }) => status === 'pending')
 
-/** What is due today, in the order of the day. */
+/** The open items of today, sorted by time. */
 export const openToday = (items: Items) => sortTasks(open(items))
 
-/** What is late, the most recent day first. */
+/** The overdue items, the latest day first. */
 export const openOverdue = (items: Items) =>
   open(items).sort((a, b) => compareTexts(b.plan_date, a.plan_date) || compareTasks(a, b))
 
-/** The time of today, or the day of what is late. */
+/** The time of an item of today, or the date of an overdue one, with the colour of the row. */
 export function wordsOf({ plan_date, planned_time, priority }: PlanItem, now: number) {
   const isLate = plan_date < shanghaiNow(now).date
   return {

@@ -1,4 +1,4 @@
-/** The drawer's lists, each with its rows or with what stands in their place. */
+/** The lists in the drawer of the day, each with its rows or a text in their place. */
 import type { LoadState } from '../../base/model_kit/load'
 import { openOverdue, openToday } from './items'
 import type { Today } from './model'
@@ -7,9 +7,9 @@ import { reminderRows } from './reminders'
 export interface List<Row> {
   readonly kind: 'rows' | 'waiting' | 'empty' | 'failed'
   readonly rows: readonly Row[]
-  /** Stands in the place of the rows. */
+  /** Shown in place of the rows. */
   readonly text: string
-  /** Stands above them. */
+  /** Shown above the rows. */
   readonly failure: string
   readonly busy: boolean
 }
@@ -29,7 +29,7 @@ function listOf<Row>(
   return failure ? { ...list, kind: 'failed', text: '' } : { ...list, kind: 'empty', text: empty }
 }
 
-/** `unreadCount` is how many reminders the inbox holds, of whatever source. */
+/** `unreadCount` is the number of unread messages in the inbox, from all sources. */
 export function listsOf(today: Pick<Today, 'due' | 'overdue' | 'unread'>, unreadCount: number) {
   const overdue = openOverdue(today.overdue.state.data ?? [])
   const unread = reminderRows(today.unread.state.data?.items ?? [])
@@ -57,10 +57,10 @@ export function listsOf(today: Pick<Today, 'due' | 'overdue' | 'unread'>, unread
   return {
     ...lists,
     overdueCount: overdue.length,
-    /** Whether there are more than the drawer shows. */
+    /** Whether there are more overdue items than the drawer shows. */
     moreOverdue: overdue.length > OVERDUE_SHOWN,
     moreUnread: today.unread.state.data !== null && unreadCount > unread.length,
-    /** What stands in the place of all lists, when it is the same. */
+    /** The `kind` of all three lists if it is the same, or else null. */
     all: kinds.size === 1 ? lists.due.kind : null,
   }
 }

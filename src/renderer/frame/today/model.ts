@@ -1,4 +1,4 @@
-/** What a person should deal with today: what is late, what is due, what they have not read. */
+/** The model of the drawer of the day: overdue plan items, those of today and unread reminders. */
 import { shallowReactive } from 'vue'
 import type { Timers } from '../../../core/tools/timers'
 import type { PlanApi } from '../../areas/plans/shared/plan_api'
@@ -11,7 +11,7 @@ import { createCompletions } from './completions'
 import { fetchDue, fetchOverdue, fetchUnread } from './requests'
 import type { Items } from './requests'
 
-/** While the drawer stays open, the long look back is taken only now and then. */
+/** An open drawer reloads the overdue items only this often, as that takes several requests. */
 const OVERDUE_EVERY_MS = 5 * 60_000
 
 export interface TodayDeps {
@@ -20,12 +20,12 @@ export interface TodayDeps {
   readonly now: () => number
   readonly timers: Timers
   readonly complain: (text: string) => void
-  /** Whether the mouse is on the plan items. */
+  /** Whether the pointer is over the plan items. */
   readonly isUnderHand: () => boolean
 }
 
 export function createToday({ api, plan, now, timers, complain, isUnderHand }: TodayDeps) {
-  /** The time that days and tones are told by. */
+  /** The time of the last refresh, which decides whether a row is shown as overdue. */
   const state = shallowReactive({ now: now() })
   let overdueAt = -Infinity
 
@@ -52,7 +52,10 @@ export function createToday({ api, plan, now, timers, complain, isUnderHand }: T
     },
   })
 
-  /** Asks while no row moves, so that no list changes under one. */
+  /**
+   * Sends the request while no item is being completed, and repeats it if one was in the meantime.
+   * So the list doesn't change while a row can be undone.
+   */
   async function askAtRest({ isCurrent }: LoadContext, ask: () => Promise<LoadResult<Items>>) {
     for (;;) {
       await ticks.atRest()
@@ -63,7 +66,10 @@ export function createToday({ api, plan, now, timers, complain, isUnderHand }: T
     }
   }
 
-  /** The drawer was opened, or stands open while there may be something new. */
+  /**
+   * Reloads the lists. `opened`: the drawer has just been opened, so the overdue items are reloaded
+   * in any case.
+   */
   async function refresh(opened: boolean) {
     state.now = now()
     const isOverdue = opened || state.now - overdueAt >= OVERDUE_EVERY_MS

@@ -6,7 +6,7 @@ import { errorResponse } from '../../../shared/testing'
 import { createToday } from './model'
 import plan_row from './plan_row.vue'
 
-test('the box of an item that could not be completed is empty again', async () => {
+test('the checkbox of a plan item is cleared if completing the item fails', async () => {
   let answer: () => void = () => undefined
   const refuse = () =>
     new Promise<ApiResult>((done) => {

@@ -1,4 +1,4 @@
-/** Unread reminders in the drawer of the day: which ones, in what order and words. */
+/** Filters, sorts and formats the unread reminders in the drawer of the day. */
 import { GROUP_LABELS, isGroupKey } from '../../../core/message_groups'
 import { nonBlank, lookup } from '../../../core/tools/readers'
 import { firstOfEach, hasShares } from '../../areas/messages/shared/reminder_sources'
@@ -17,14 +17,16 @@ const ORDINARY = Object.freeze({ rank: 2, label: '一般', tone: 'default' } as 
 
 const levelOf = ({ level }: Reminder) => lookup(LEVELS, level) ?? ORDINARY
 
-/** The service's own word for a group, unless it is a code. */
+/**
+ * The name of a reminder's group: the service's label, or ours if that label is a code. Null for an
+ * unknown group.
+ */
 function groupWord({ group, groupLabel }: Reminder): string | null {
   if (!isGroupKey(group)) return null
   const label = nonBlank(groupLabel)?.trim()
   return label && !/[a-z]/i.test(label) ? label : GROUP_LABELS[group]
 }
 
-/** A reminder as the drawer words it. */
 const rowOf = (reminder: Reminder) => ({
   id: reminder.id,
   title: reminder.title,
@@ -33,7 +35,7 @@ const rowOf = (reminder: Reminder) => ({
   group: groupWord(reminder),
 })
 
-/** A share of each source, the most urgent ones first, then the newest. */
+/** The first reminders of each source, sorted by urgency, then the newest first. */
 export const reminderRows = (reminders: readonly Reminder[]) =>
   firstOfEach(reminders, PER_SOURCE)
     .sort((a, b) => levelOf(a).rank - levelOf(b).rank || b.id - a.id)

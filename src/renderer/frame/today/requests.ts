@@ -1,4 +1,4 @@
-/** What the drawer of the day asks the service for. */
+/** The requests of the drawer of the day. */
 import { nonBlank, isObj, list, obj, readable } from '../../../core/tools/readers'
 import { reminderOf } from '../../areas/messages/shared/reminder_sources'
 import { overdueWindows } from '../../areas/plans/shared/overdue_windows'
@@ -21,7 +21,10 @@ const itemsOf = (data: unknown): Items | null => readable(obj(data)?.items, plan
 export const fetchDue = async (plan: Pick<PlanApi, 'today'>) =>
   readResponse(await plan.today(), itemsOf, failureText)
 
-/** Looks back a year, in pieces. One that fails is told only when the others bring nothing. */
+/**
+ * Loads the overdue items of the last year, in several requests. A failed one is reported only if
+ * the others return no items.
+ */
 export async function fetchOverdue(
   plan: Pick<PlanApi, 'tasks'>,
   now: number,
@@ -45,7 +48,9 @@ function pageOf(data: unknown) {
   return items && { items, next: isLast ? null : nonBlank(data.next_cursor) }
 }
 
-/** Unread reminders until there are enough of a few sources; others lie between them in the inbox. */
+/**
+ * Loads pages of unread reminders until there are enough from each source that the drawer shows.
+ */
 export const fetchUnread = (api: Pick<Api, 'get'>) =>
   readPages({
     ask: (cursor) => api.get('/api/hub/inbox', { status: 'unread', limit: PAGE, cursor }),

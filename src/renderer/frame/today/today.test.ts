@@ -31,7 +31,7 @@ const itemsOf = (...items: Item[]) => ({
   })),
 })
 
-/** What the service holds; null for what it fails to answer. */
+/** The data of the simulated service; null makes the request fail. */
 let due: ReturnType<typeof itemsOf> | null
 let late: Readonly<Record<string, unknown>>
 let pages: unknown[]
@@ -89,7 +89,7 @@ const open = async () => {
   return today
 }
 
-test('looks back a year and a day, in pieces', () => {
+test('overdue items are requested for 366 days, in seven windows', () => {
   const windows = overdueWindows(NOW)
   expect(windows).toHaveLength(7)
   expect(windows[0]).toEqual({ from: '2025-12-31', to: '2026-02-28' })
@@ -97,7 +97,7 @@ test('looks back a year and a day, in pieces', () => {
   expect(windows[6]).toEqual({ from: '2025-02-28', to: '2025-03-05' })
 })
 
-test('shows the latest of what is late and the day in its order', async () => {
+test("the drawer shows the five latest overdue items, and sorts today's items by time and priority", async () => {
   due = itemsOf(
     [4, '2026-03-01', null, 'low'],
     [3, '2026-03-01', null, 'high'],
@@ -126,14 +126,14 @@ test('shows the latest of what is late and the day in its order', async () => {
   })
 })
 
-test('takes the forms of a plan item that the schedule takes', async () => {
+test('a plan item with a text as its id and seconds in its time is accepted', async () => {
   const item = { id: '7', title: '补货', status: 'pending', plan_date: '2026-03-01' }
   due = { items: [{ ...item, planned_time: '09:30:00' }] } as never
   const [row] = listsOf(await open(), 0).due.rows
   expect(row && [row.id, wordsOf(row, NOW).when]).toEqual([7, '09:30'])
 })
 
-test('a row can be taken back for four seconds; no list changes under it', async () => {
+test("a completed item can be undone for four seconds, and the list doesn't reload until then", async () => {
   due = itemsOf([1, '2026-03-01', '09:00'], [2, '2026-03-01', '10:00'])
   const today = await open()
   const { ticks } = today
@@ -156,7 +156,7 @@ test('a row can be taken back for four seconds; no list changes under it', async
   expect(sent.filter((each) => each.startsWith('1 '))).toHaveLength(3)
 })
 
-test('while the mouse is on the rows, none moves up and no list is read anew', async () => {
+test('while the pointer is over the rows, completed rows stay and the list is not reloaded', async () => {
   due = itemsOf([1, '2026-03-01', '09:00'], [2, '2026-03-01', '10:00'])
   const today = await open()
   const { ticks } = today
@@ -175,7 +175,7 @@ test('while the mouse is on the rows, none moves up and no list is read anew', a
   expect(seenIn(today).today).toEqual([2, 3])
 })
 
-test('what could not be done is told, and can be tried again', async () => {
+test('a failed completion or undo is reported, and can be repeated', async () => {
   const today = await open()
   const { ticks } = today
   takesStatus = false
@@ -191,7 +191,7 @@ test('what could not be done is told, and can be tried again', async () => {
   expect(seenIn(today).today).toMatch('今天没有日程')
 })
 
-test('while the drawer stays open, the look back is taken every five minutes', async () => {
+test('an open drawer reloads the overdue items every five minutes', async () => {
   const { refresh } = await open()
   await refresh(false)
   expect(sent).toEqual(['/api/hub/inbox'])
@@ -207,7 +207,7 @@ const reminder = (id: number, source: string, more: object = {}) => ({
   ...more,
 })
 
-test('picks reminders of a few sources from the inbox, the urgent ones first', async () => {
+test('the drawer shows unread reminders of three sources only, the urgent ones first', async () => {
   const others = Array.from({ length: 40 }, (_, at) => reminder(900 - at, 'chat'))
   const plans = Array.from({ length: 10 }, (_, at) => reminder(800 - at, 'plan'))
   const last = [
@@ -223,7 +223,7 @@ test('picks reminders of a few sources from the inbox, the urgent ones first', a
   expect(seenIn(today).unread).toEqual([700, 699, 800, 799, 798, 797, 796, 795])
 })
 
-test('each list fails by itself, keeps its rows, and comes back with its own retry', async () => {
+test('each list reports its own failure, keeps its rows and can be reloaded separately', async () => {
   const today = await open()
   due = null
   pages = [{}]
@@ -241,7 +241,7 @@ test('each list fails by itself, keeps its rows, and comes back with its own ret
   expect(listsOf(today, 0).due.failure).toBe('')
 })
 
-test('entries of which none can be read are no empty list', async () => {
+test('a list whose entries are all malformed is reported as a failure, not as empty', async () => {
   const odd = { items: [{ number: 1 }] }
   due = odd as never
   pages = [odd]
@@ -260,8 +260,11 @@ test.each([
     ['要留意', 'warning', '发货'],
   ],
   [{ level: 'constructor', group: 'constructor', group_label: '别的' }, ['一般', 'default', null]],
-])('words the reminder %j', async (more, [level, tone, group]) => {
-  pages = [{ items: [reminder(1, 'local', more)] }]
-  const { unread } = listsOf(await open(), 0)
-  expect(unread).toMatchObject({ rows: [{ level, tone, group }] })
-})
+])(
+  'the reminder %j is shown with its level, colour and group',
+  async (more, [level, tone, group]) => {
+    pages = [{ items: [reminder(1, 'local', more)] }]
+    const { unread } = listsOf(await open(), 0)
+    expect(unread).toMatchObject({ rows: [{ level, tone, group }] })
+  },
+)

@@ -1,6 +1,6 @@
 import { isoDate, weekdayName } from '../../../core/tools/days'
 
-/** The day that the data reaches, with its weekday. */
+/** Formats the last day covered by the data, with its weekday. */
 export function asOfText(asOf: string | null): string {
   if (!asOf) return '缺数'
   const day = asOf.slice(0, 10)

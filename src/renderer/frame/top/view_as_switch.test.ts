@@ -19,7 +19,7 @@ function create(answers: { ok: boolean; data?: unknown; error?: string }[]) {
   return { ...model, asked, happened }
 }
 
-test('asks for the choices until there are some', async () => {
+test('the available views are requested again after a failure, but only until they have loaded', async () => {
   const { state, open, close, asked } = create([
     { ok: false, error: '没有权限' },
     { ok: true, data: { items: [COMPANY] } },
@@ -34,7 +34,7 @@ test('asks for the choices until there are some', async () => {
   expect(asked).toHaveLength(2)
 })
 
-test('starts the window anew once the view has changed, and stays where it is otherwise', async () => {
+test('the window reloads after a change of view, and a failed change is reported', async () => {
   const { state, viewAs, stop, asked, happened } = create([
     { ok: false },
     { ok: true },

@@ -5,7 +5,7 @@ import type { ApiResult } from '../../../shared/records'
 import { mayLeave } from '../../base/leave_guards'
 import type { ViewAsApi } from '../../base/requests/view_as_api'
 
-/** A company and the roles in it as which the person may view the client. */
+/** A company, and the roles there that the person may view the client as. */
 export interface ViewOption {
   readonly company_id: string
   readonly company_name: string
@@ -30,12 +30,12 @@ function optionOf(raw: unknown): ViewOption | null {
 
 export interface ViewAsSwitchDeps {
   readonly views: ViewAsApi
-  /** Starts the whole window anew, under the new identity. */
+  /** Reloads the page of the window, to start again with the new view. */
   readonly reload: () => void
   readonly complain: (text: string) => void
 }
 
-/** Lets a manager view the client as somebody else, and come back. */
+/** Lets a manager view the client as somebody else, and return to their own view. */
 export function createViewAsSwitch({ views, reload, complain }: ViewAsSwitchDeps) {
   const state = shallowReactive({
     open: false,
@@ -56,7 +56,7 @@ export function createViewAsSwitch({ views, reload, complain }: ViewAsSwitchDeps
     if (options === null) state.error = error || '视角清单没取到'
   }
 
-  /** Answers why it didn't work; null once the window starts anew, or when the person stays. */
+  /** Resolves to the reason of a failure. Null if it succeeded, or if the person wants to stay. */
   async function change(send: () => Promise<ApiResult>, failure: string): Promise<string | null> {
     state.busy = true
     const response = (await mayLeave()) && (await send())

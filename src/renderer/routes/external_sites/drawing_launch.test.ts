@@ -16,7 +16,7 @@ function create() {
   return { drawing, recorded, launch, download, install, releaseButton: () => release() }
 }
 
-/** An answer that comes when the test wants it. */
+/** A promise that the test resolves. */
 function later<T>() {
   let answer: (value: T) => void = () => undefined
   const coming = new Promise<T>((resolve) => (answer = resolve))
@@ -25,7 +25,7 @@ function later<T>() {
 
 const PIXORA = 'Pixora 澜图工坊客户端'
 
-test('a double click starts the application once, and the button waits until it is up', async () => {
+test('a double click starts the application once, and the button stays disabled for a while', async () => {
   const { drawing, recorded, launch, releaseButton } = create()
   await Promise.all([drawing.start(), drawing.start()])
   expect(launch).toHaveBeenCalledOnce()
@@ -35,7 +35,7 @@ test('a double click starts the application once, and the button waits until it 
   expect(drawing.state.isPressed).toBe(false)
 })
 
-test('a missing application is fetched and run; a start meanwhile changes nothing', async () => {
+test('a missing application is downloaded and installed, and a start during the download does nothing', async () => {
   const { drawing, launch, download, install } = create()
   launch.mockResolvedValue({ status: 'not_installed' })
   await drawing.start()
@@ -54,7 +54,7 @@ test('a missing application is fetched and run; a start meanwhile changes nothin
   expect([launch, install].map(({ mock }) => mock.calls.length)).toEqual([1, 1])
 })
 
-test('who puts the download aside is told of its end, and goes on with one click', async () => {
+test('if the dialog is closed during a download, a toast reports the result and the next start reopens it', async () => {
   const { drawing, recorded, launch, download } = create()
   const fetched = later<PixoraDownload>()
   download.mockReturnValue(fetched.coming)
@@ -102,7 +102,7 @@ test.each<[string, (made: ReturnType<typeof create>) => Promise<void>, string]>(
     },
     '没能打开',
   ],
-])('a %s that fails says so, and can be closed', async (_, fail, text) => {
+])('a failed %s is reported in the dialog, which can be closed', async (_, fail, text) => {
   const made = create()
   await fail(made)
   expect(made.drawing.isOpen()).toBe(true)
@@ -111,7 +111,7 @@ test.each<[string, (made: ReturnType<typeof create>) => Promise<void>, string]>(
   expect(made.drawing.state.step.kind).toBe('none')
 })
 
-test('the next person hears nothing of what the last one began', async () => {
+test("after a change of person, the result of the previous person's start is ignored", async () => {
   const { drawing, recorded, launch } = create()
   const old = later<PixoraLaunch>()
   launch.mockReturnValueOnce(old.coming)

@@ -14,7 +14,7 @@ import type { ShowToast } from '../../base/toasts'
 import { ENTRY_TEXT, launchView } from './pixora_texts'
 import type { LaunchNotice } from './pixora_texts'
 
-/** What stands between a person and the drawing application. */
+/** The current step of installing or starting the drawing application, which the dialog shows. */
 export type LaunchStep =
   | { readonly kind: 'none' }
   | { readonly kind: 'notice'; readonly notice: LaunchNotice }
@@ -24,7 +24,7 @@ export type LaunchStep =
   | { readonly kind: 'failed'; readonly text: string }
 
 const NONE: LaunchStep = { kind: 'none' }
-/** How long the button stays pressed while the application comes up. */
+/** How long the button stays disabled while the application opens. */
 const BUSY_MS = 15_000
 
 const BROKEN = { status: 'failed', message: ENTRY_TEXT.broken } as const
@@ -38,19 +38,19 @@ export interface DrawingLaunchDeps {
   readonly timers: Timers
 }
 
-/** Starts the drawing application, and fetches it where it is missing: one of it for a whole window. */
+/** Starts the drawing application, and downloads and installs it if it is missing. */
 export function createDrawingLaunch({ toast, timers, ...host }: DrawingLaunchDeps) {
   const state = shallowReactive({
     step: NONE,
-    /** The dialog is out of the way; the next start brings it back. */
+    /** The dialog is closed while its step goes on. The next call of `start` reopens it. */
     isAside: false,
-    /** A start is under way, or the application comes up. */
+    /** The application is being started, and the button is disabled. */
     isPressed: false,
   })
   const turn = createTurn()
   let timer: unknown = null
   let isStarting = false
-  /** Whether a dialog may open when the start has ended. */
+  /** Whether a dialog may open after the start, which can take seconds. */
   let mayInterrupt = (): boolean => true
 
   const show = (step: LaunchStep) => void Object.assign(state, { step, isAside: false })
@@ -61,7 +61,7 @@ export function createDrawingLaunch({ toast, timers, ...host }: DrawingLaunchDep
     if (ms > 0) timer = timers.setTimeout(() => (state.isPressed = false), ms)
   }
 
-  /** What begins takes the turn: of a start under way nobody hears any more, and nobody waits for it. */
+  /** Begins a new operation. The result of the previous one will be ignored. */
   function begin() {
     isStarting = false
     hold(0)
@@ -95,7 +95,7 @@ export function createDrawingLaunch({ toast, timers, ...host }: DrawingLaunchDep
     const { isAside } = state
     if (result.status === 'ready') {
       show({ kind: 'ready', version: result.version })
-      // Whoever works on something else is told, and not stopped.
+      // If the dialog was closed, a toast reports the result instead.
       state.isAside = isAside
       if (isAside) toast.success(ENTRY_TEXT.readyAside)
       return
@@ -119,7 +119,10 @@ export function createDrawingLaunch({ toast, timers, ...host }: DrawingLaunchDep
     state: state as Readonly<typeof state>,
     isOpen: () => state.step !== NONE && !state.isAside,
 
-    /** A click too many changes nothing. It ends when there is something to see. */
+    /**
+     * Starts the application, or reopens the dialog of a running download or installation. Does
+     * nothing if the application is being started already.
+     */
     async start(mayInterruptThen = (): boolean => true): Promise<void> {
       mayInterrupt = mayInterruptThen
       if (['downloading', 'ready', 'installing'].includes(state.step.kind)) state.isAside = false
@@ -128,7 +131,7 @@ export function createDrawingLaunch({ toast, timers, ...host }: DrawingLaunchDep
     download,
     install,
 
-    /** Work goes on, and a package that waits is not fetched twice. */
+    /** Closes the dialog. A running step goes on, and a downloaded package is kept. */
     close() {
       if (state.step.kind === 'notice' || state.step.kind === 'failed') show(NONE)
       else state.isAside = true
@@ -138,7 +141,7 @@ export function createDrawingLaunch({ toast, timers, ...host }: DrawingLaunchDep
       if (state.step.kind === 'downloading') state.step = { kind: 'downloading', progress }
     },
 
-    /** The next person begins with nothing of the last. */
+    /** Clears the state for the next person. */
     reset() {
       begin()
       show(NONE)

@@ -5,8 +5,8 @@ import { fenxiEntryUrl } from './fenxi_addresses'
 import { openInBrowser, siteUrl } from './sites'
 
 /**
- * The address of a page of the analysis site, as the person and the top bar see it. The company may
- * be one that the service knows.
+ * The URL of a page on the analysis site, with the person's view and the caliber of the top bar.
+ * `company` may be a code of the OA service or of the analysis site.
  */
 export function tdFenxiUrl(page: string, company: string | null = null): string | null {
   const root = siteUrl('fenxi')
@@ -19,6 +19,6 @@ export function tdFenxiUrl(page: string, company: string | null = null): string 
   })
 }
 
-/** Opens a page of the analysis site in the system browser. */
+/** Opens a page of the analysis site in the default browser. */
 export const tdFenxiGo = (page: string, company: string | null = null) =>
   openInBrowser(tdFenxiUrl(page, company), '分析系统', 'fenxi', '已在浏览器中打开分析系统')

@@ -24,11 +24,11 @@ test.each([
   ['https://evil.example/todo', null],
   ['https://me:secret@fenxi.lanhe.example/todo', null],
   ['https://fenxi.lanhe.example:444/todo', null],
-])('the page %j lies at %j', (page, path) => {
+])('the page %j gets the path %j (null: refused)', (page, path) => {
   expect(fenxiPathUrl(ROOT, page, null)?.href ?? null).toBe(path && ROOT + path)
 })
 
-test('a page gets the company in view, unless it names one or the whole group is meant', () => {
+test('the URL contains the chosen company, unless the page has its own or the whole group is chosen', () => {
   const companyOf = (page: string, company: string) =>
     fenxiPathUrl(ROOT, page, company)?.searchParams.get('company')
   expect(companyOf('/todo', 'suyan')).toBe('suyan')
@@ -36,7 +36,7 @@ test('a page gets the company in view, unless it names one or the whole group is
   expect(companyOf('/todo', 'group')).toBeNull()
 })
 
-test('a browser enters through the sign-on page, with the caliber and whoever is viewed', () => {
+test('the URL opens the page through the single sign-on, with the caliber and the view', () => {
   const view: FenxiView = { root: ROOT, company: null, metric: 'orders_paid', person: null }
   const entry = (page: string, more: Partial<FenxiView> = {}) => {
     const url = fenxiEntryUrl(page, { ...view, ...more })

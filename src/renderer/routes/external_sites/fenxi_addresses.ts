@@ -1,4 +1,4 @@
-/** Addresses of the analysis site, and only of pages that it is known to have. */
+/** URLs of the analysis site, with an allow-list of its pages. */
 import { fenxiViewUrl } from '../../../core/links'
 import { lookup } from '../../../core/tools/readers'
 import type { Me } from '../../../shared/records'
@@ -40,7 +40,7 @@ const PAGES: readonly (readonly [RegExp, ReadonlySet<string>])[] = [
   [/^\/td\/object\/([a-z]+)\/[^/]+$/, words('customer shop product promo company supplier')],
 ]
 
-/** The client's short names of pages. */
+/** The client's short names of pages, with the names on the analysis site. */
 const SHORT_NAMES: Readonly<Record<string, string>> = Object.freeze({
   biz: 'business',
   promo: 'promotion',
@@ -56,10 +56,10 @@ const SHORT_NAMES: Readonly<Record<string, string>> = Object.freeze({
 const isKnownPage = (path: string) =>
   PLAIN_PATHS.has(path) || PAGES.some(([form, names]) => names.has(form.exec(path)?.[1] ?? ''))
 
-/** Anything that could make a browser read an address differently than we do. */
+/** Characters that could make a browser open a different address from the one checked here. */
 const MISLEADING = /[\u0000-\u0020\\]|^\/\//
 
-/** The address of a page below the site's root; null for any page that the site doesn't have. */
+/** The URL of a page on the site; null if the page isn't on the allow-list. */
 export function fenxiPathUrl(root: string, page: string, company: string | null): URL | null {
   if (MISLEADING.test(page)) return null
   const address = /^(\/|https:\/\/)/.test(page) ? page : `/v4-${page}`
@@ -79,7 +79,10 @@ export interface FenxiView {
   readonly person: Me | null
 }
 
-/** Where a browser has to go so that this person sees a page as the client would show it. */
+/**
+ * The URL that logs the person in on the site and opens a page with the client's company, caliber
+ * and view.
+ */
 export function fenxiEntryUrl(page: string, { root, company, metric, person }: FenxiView) {
   const path = /^\/|:/.test(page) ? page : `/v5/${lookup(SHORT_NAMES, page) ?? page}`
   const url = fenxiPathUrl(root, path, company)

@@ -44,14 +44,14 @@ test.each<[string, string, Partial<Me>, string]>([
     'https://fenxi.example/sso/start?next=%2Fribao%2F&view_role=branch_boss&view_company=SH03',
   ],
   ['selection', 'operator', {}, 'https://ai.example/api/sso/start'],
-])('%s leads a %s to the right site', async (column, role, more, url) => {
+])('the column %s opens the right site for the role %s', async (column, role, more, url) => {
   signIn(role, more)
   knowHosts(...SITES)
   expect(await tdJump(jumpKeyOfColumn(column))).toBe(true)
   expect(opened).toEqual([url])
 })
 
-test('an administrator finds the selection in the client, and a missing site ends in a toast', async () => {
+test("administrators get the client's own selection screen, and a site without a known host isn't opened", async () => {
   signIn('platform_admin')
   knowHosts()
   expect(isJumpColumn('selection')).toBe(false)
@@ -80,7 +80,7 @@ test.each<[string, ScreenName | null, string, boolean]>([
   drawingLaunch.reset()
 })
 
-test('orders are uploaded in the client by whoever may, and on their site by all others', async () => {
+test('order upload opens in the client for people who may use it, and on the order site for everybody else', async () => {
   signIn('operator')
   knowHosts(...SITES)
   const may = async (

@@ -1,4 +1,4 @@
-/** Entries of the side menu that lead out of the window: to a sister site, or to the drawing application. */
+/** Entries of the side menu that open another website or the drawing application. */
 import { fenxiViewUrl } from '../../../core/links'
 import { lookup } from '../../../core/tools/readers'
 import { tdRoleOf } from '../../base/roles'
@@ -23,8 +23,9 @@ function orderSiteUrl(): string | null {
 }
 
 /**
- * Starts the drawing application. If the user has to do something first, the client's own screen opens.
- * The start can take seconds, so not if the user has left the screen or has an unsaved form by then.
+ * Starts the drawing application. If something has to be done first, such as an installation, its
+ * screen opens. The start can take seconds, so the screen stays closed if the person has moved on
+ * or is filling in a form by then.
  */
 async function startDrawing() {
   const { column, tab } = tdRoute
@@ -34,7 +35,10 @@ async function startDrawing() {
 }
 
 interface Jump {
-  /** As things are now. Where it is false, the client has a screen of its own for it. */
+  /**
+   * Whether the entry opens something outside the client for this person. Otherwise the client has
+   * its own screen for it.
+   */
   leadsOut: () => boolean
   go: () => Promise<unknown>
 }
@@ -61,14 +65,17 @@ const JUMPS: Readonly<Record<string, Jump>> = Object.freeze({
   draw: { leadsOut: always, go: startDrawing },
 })
 
-/** What a column jumps by; the same as its own name for most. */
+/** The key in `JUMPS` for a column. For most columns it is the column's id. */
 export const jumpKeyOfColumn = (column: string) => (column === 'report' ? 'order_upload' : column)
 
-/** Whether a column leads out of the window now; the menu says so beside its name. */
+/** Whether a column opens something outside the client. The side menu marks it with 跳转. */
 export const isJumpColumn = (column: string) =>
   lookup(JUMPS, jumpKeyOfColumn(column))?.leadsOut() ?? false
 
-/** Follows a jump key; false when the column's own screen is to be opened instead. */
+/**
+ * Opens the site or program for a key. Resolves to false if the client's own screen has to be
+ * opened instead.
+ */
 export async function tdJump(key: string): Promise<boolean> {
   const jump = lookup(JUMPS, key)
   if (!jump?.leadsOut()) return false

@@ -1,4 +1,4 @@
-/** How the client speaks about starting and installing the drawing application. */
+/** Texts about starting and installing the drawing application. */
 import type { PixoraLaunch } from '../../../shared/drawing'
 
 const LAB_NAME = 'Pixora 澜图工坊'
@@ -72,14 +72,14 @@ const BLOCKED: LaunchNotice = Object.freeze({
 
 export interface LaunchView {
   readonly toast: string | null
-  /** Something for the person to do first; without one the launch is done. */
+  /** Shown if the person has to do something first, such as installing the application. */
   readonly notice: LaunchNotice | null
 }
 
 const said = (toast: string): LaunchView => ({ toast, notice: null })
 const asked = (notice: LaunchNotice): LaunchView => ({ toast: null, notice })
 
-/** What to show after an attempt to start the application. */
+/** The toast or notice for the result of starting the application. */
 export function launchView(launch: PixoraLaunch): LaunchView {
   switch (launch.status) {
     case 'started':

@@ -5,7 +5,7 @@ import { store } from '../../base/store'
 import { toasts } from '../../base/toasts'
 import { openInBrowser, siteEntryUrl, siteUrl } from './sites'
 
-test('finds a site by the first part of its host', () => {
+test('a site is found by the first part of its host name', () => {
   const linkHosts = ['oa.example', 'fenxi2.example', 'fenxi.example', 'tu.example']
   store.info = { linkHosts } as unknown as AppInfo
   expect(siteUrl('fenxi')).toBe('https://fenxi.example')
@@ -35,7 +35,7 @@ test.each([
     '日报暂时打不开，请联系管理员',
     'failed',
   ],
-])('tells how opening %s went', async (url, openLink, text, answer) => {
+])('opening the URL %s shows a toast with the result', async (url, openLink, text, answer) => {
   vi.stubGlobal('mv', { openLink })
   expect(await openInBrowser(url, '日报', 'ribao')).toBe(answer)
   expect(toasts.value.at(-1)?.text).toBe(text)

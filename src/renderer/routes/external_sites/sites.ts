@@ -1,4 +1,4 @@
-/** The sister sites of the OA. Their hosts are settings of the installation. */
+/** The group's other websites. Their hosts are settings of the installation. */
 import { lookup } from '../../../core/tools/readers'
 import { siteOpen, track } from '../../base/requests/usage'
 import type { Site } from '../../base/requests/usage'
@@ -11,28 +11,34 @@ const ENTRY_PATHS: Readonly<Record<string, string>> = Object.freeze({
   ai: '/api/sso/start',
 })
 
-/** The root of a site: the first known host whose name begins with the site's key. */
+/** The root URL of a site, such as `fenxi`: the first known host whose name begins with it. */
 export function siteUrl(site: string): string | null {
   const host = store.info?.linkHosts.find((each) => each.split('.', 1)[0] === site)
   return host === undefined ? null : `https://${host}`
 }
 
-/** Where people enter a site: the page that signs them in without asking again. */
+/** The URL that opens a site with single sign-on. */
 export function siteEntryUrl(site: string): string | null {
   const root = siteUrl(site)
   return root === null ? null : root + (lookup(ENTRY_PATHS, site) ?? '')
 }
 
-/** Follows a link that came with a message or an answer; the client decides where it may lead. */
+/**
+ * Opens a link in a message or in an answer of the assistant. The main process refuses links that
+ * aren't allowed.
+ */
 export async function followLink(url: string) {
   const action = await mv.openLink(url).catch(() => null)
   if (action === null || action.kind === 'blocked') toast.error('这个链接不能打开')
 }
 
-/** Why a site did not open: it has no address, the client may not lead there, or something else. */
+/**
+ * `unknown`: the site has no address. `blocked`: the client may not open it. `failed`: any other
+ * error.
+ */
 export type SiteOpening = 'ok' | 'unknown' | 'blocked' | 'failed'
 
-/** Opens a site in the system browser, says how that went and answers it. */
+/** Opens a site in the default browser and shows the result in a toast. */
 export async function openInBrowser(
   url: string | null,
   name: string,

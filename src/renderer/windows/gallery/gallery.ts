@@ -5,7 +5,7 @@ import { store } from '../../base/store'
 import gallery from './gallery.vue'
 import '../../kit/theme.css'
 
-/** Without a host, the browser saves what the samples export. */
+/** Replaces the main process: the browser downloads the files that the samples export. */
 const host: Pick<Bridge, 'saveFile'> = {
   saveFile(name, bytes) {
     const link = document.createElement('a')

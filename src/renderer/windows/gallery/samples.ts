@@ -49,7 +49,7 @@ export const SAMPLE_COLUMNS: readonly TableColumn<SampleRow>[] = [
   { key: 'ops', title: '操作', width: 136, fixed: 'right' },
 ]
 
-/** A row, or the heading of the rows that name it in `of`. */
+/** A row, or the header of a group. `of` is the id of the row's group header. */
 export interface GroupedRow extends SampleRow {
   group?: string
   of?: number

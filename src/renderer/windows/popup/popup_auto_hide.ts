@@ -2,7 +2,10 @@ import type { Timers } from '../../../core/tools/timers'
 
 const AUTOHIDE_MS = 20_000
 
-/** Hides a popup that nobody looks at. Whatever happens to it starts the count afresh. */
+/**
+ * Hides the popup after a timeout. It doesn't run during `hover(true)` or `hold(true)`, and each
+ * call restarts it.
+ */
 export function createAutoHide(timers: Timers, onHide: () => void) {
   let timer: unknown = null
   let eligible = false
@@ -20,7 +23,7 @@ export function createAutoHide(timers: Timers, onHide: () => void) {
   }
 
   return Object.freeze({
-    /** There is something to show; an urgent reminder stays until somebody deals with it. */
+    /** Call it for new content. An urgent reminder stays until the person handles it. */
     reset(urgent: boolean) {
       eligible = !urgent
       arm()

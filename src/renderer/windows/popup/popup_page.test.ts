@@ -42,7 +42,7 @@ afterEach(() => vi.useRealTimers())
 
 const pass = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * SECOND)
 
-test('hides after 20 seconds in which nobody minds it', async () => {
+test('the popup hides after 20 seconds without new content, hovering or an open snooze choice', async () => {
   await page.load()
   await pass(20)
   expect(acts.splice(0)).toEqual(['autohide'])
@@ -63,7 +63,7 @@ test('hides after 20 seconds in which nobody minds it', async () => {
   expect(acts).toEqual(['autohide'])
 })
 
-test('never hides an urgent reminder, and has nothing to hide without one', async () => {
+test("the popup doesn't hide automatically if it has an urgent reminder or none", async () => {
   view = { ...VIEW, urgent: true }
   await page.load()
   await pass(60)
@@ -73,7 +73,7 @@ test('never hides an urgent reminder, and has nothing to hide without one', asyn
   expect(acts).toEqual([])
 })
 
-test('says why an action failed, and can be used again', async () => {
+test('a failed action shows the reason, and the buttons can be used again', async () => {
   await page.load()
   reply = () => Promise.resolve({ ok: false, message: '有 2 条没标成已读' })
   const sent = page.send({ action: 'ack' })
@@ -89,20 +89,20 @@ test('says why an action failed, and can be used again', async () => {
   await page.load()
   expect(page.state.error).toBeNull()
 
-  // What came meanwhile stays open, and is asked about anew.
+  // If newer reminders keep the popup open, the snooze choice is closed.
   reply = () => Promise.resolve({ ok: true, message: '' })
   page.state.choosing = true
   await page.send({ action: 'snooze', minutes: 10 })
   expect(page.state.choosing).toBe(false)
 })
 
-test('is named after its loudest reminder', () => {
+test('the title of the popup shows its priority', () => {
   expect(barTitle(null)).toBe('新提醒')
   expect(barTitle(VIEW)).toBe('低优先级提醒')
   expect(barTitle({ ...VIEW, urgent: true })).toBe('紧急提醒')
 })
 
-test('says only of a reminder that has just come that it is now', async () => {
+test('a reminder is marked as new for one minute', async () => {
   const line = (id: number, at: number): PopupLine => ({
     id,
     at,

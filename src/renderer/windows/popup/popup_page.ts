@@ -7,7 +7,7 @@ import type { Bridge } from '../../../shared/channels'
 import type { PopupAct, PopupLine, PopupView } from '../../../shared/popup'
 import { createAutoHide } from './popup_auto_hide'
 
-/** So long a reminder has only just come. */
+/** How long a reminder is marked as new (刚刚). */
 const FRESH_MS = 60_000
 
 export interface PopupPageDeps {
@@ -21,12 +21,12 @@ export const brandOf = (view: PopupView | null) => view?.brand ?? brandTitle(nul
 export const barTitle = (view: PopupView | null) =>
   view?.urgent ? '紧急提醒' : POPUP_TITLE[view?.tone ?? DEFAULT_TONE]
 
-/** The reminder popup: what it shows and what can be done in it. */
+/** The model of the reminder popup. */
 export function createPopupPage({ requests, timers, now }: PopupPageDeps) {
   const turn = createTurn()
   const state = reactive({
     view: null as PopupView | null,
-    /** The person picks how long to snooze. */
+    /** The person is choosing how long to snooze. */
     choosing: false,
     busy: false,
     error: null as string | null,
@@ -43,7 +43,9 @@ export function createPopupPage({ requests, timers, now }: PopupPageDeps) {
 
   const isFresh = ({ at }: Pick<PopupLine, 'at'>) => Math.abs(state.now - at) < FRESH_MS
 
-  /** An open popup may stand there for days, and says no longer that it is now. */
+  /**
+   * Updates the current time when a reminder stops being new, as the popup can stay open for days.
+   */
   function age() {
     timers.clearTimeout(aging)
     state.now = now()

@@ -13,7 +13,7 @@ export interface LoginDeps {
 export function createLogin({ login, onLoggedIn }: LoginDeps) {
   const state = reactive({ error: null as string | null })
 
-  /** Waits for the browser; answers whether the person is signed in now. */
+  /** Waits for the login in the browser. Resolves to true if it succeeded. */
   async function logIn(): Promise<boolean> {
     state.error = null
     const { ok, reason } = await login()
