@@ -73,8 +73,8 @@ export function syncLegacyHash() {
 export function syncLegacyPage() {
   const { page, focusId, aiConversationId } = store
   const screen = screenOf(page, accountRole(), focusId)
-  const handsOver = focusId !== null || aiConversationId !== null
-  if (!handsOver && staysOnTab(page, screen, location.hash)) return
+  const opensItem = focusId !== null || aiConversationId !== null
+  if (!opensItem && staysOnTab(page, screen, location.hash)) return
   if (page === 'tasks' && focusId !== null) focusTask(focusId)
   showAddress(addressOf(screen))
 }

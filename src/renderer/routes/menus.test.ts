@@ -6,22 +6,22 @@ import { toasts } from '../base/toasts'
 import { loadTdMenus, retryTdMenus, visibleTdColumns } from './menus'
 import { tdAssignFlow } from './routing'
 
-let answers: Record<string, unknown> = {}
-let asked: string[] = []
-const answerTo = ({ path }: ApiRequest) => {
-  asked.push(path)
-  const data = answers[path]
+let responses: Record<string, unknown> = {}
+let requests: string[] = []
+const respondTo = ({ path }: ApiRequest) => {
+  requests.push(path)
+  const data = responses[path]
   return { ok: data !== undefined, status: data === undefined ? 500 : 200, data: data ?? null }
 }
 
 beforeEach(() => {
-  answers = {}
-  asked = []
+  responses = {}
+  requests = []
   store.visibility = null
   Object.assign(tdAssignFlow, { enabled: true, loaded: false })
   resetStores()
   vi.stubGlobal('location', { hash: '#/oa/tasks/4?task=9' })
-  vi.stubGlobal('mv', { api: (request: ApiRequest) => Promise.resolve(answerTo(request)) })
+  vi.stubGlobal('mv', { api: (request: ApiRequest) => Promise.resolve(respondTo(request)) })
 })
 afterEach(() => {
   vi.unstubAllGlobals()
@@ -30,17 +30,17 @@ afterEach(() => {
 const offered = () => visibleTdColumns('boss').map(({ id }) => id)
 
 test('the columns follow the last valid menu keys, or else the visibility, or else the role alone', async () => {
-  answers['/api/client/entries'] = ['oplog']
+  responses['/api/client/entries'] = ['oplog']
   await loadTdMenus()
   expect(offered()).toContain('plans')
   store.visibility = { menus: ['inbox'], canDraw: false }
   expect(offered()).toEqual(['workbench', 'tasks', 'messages'])
 
-  answers['/api/client/entries'] = { items: [{ key: 'oplog' }] }
+  responses['/api/client/entries'] = { items: [{ key: 'oplog' }] }
   await loadTdMenus()
   expect(offered()).toEqual(['workbench', 'tasks', 'manage'])
   for (const odd of [undefined, ['oplog'], { items: ['oplog'] }]) {
-    answers['/api/client/entries'] = odd
+    responses['/api/client/entries'] = odd
     await loadTdMenus()
     expect(offered()).toEqual(['workbench', 'tasks', 'manage'])
   }
@@ -48,13 +48,13 @@ test('the columns follow the last valid menu keys, or else the visibility, or el
 
 test('menus that failed to load are requested again until they have loaded', async () => {
   await loadTdMenus()
-  expect([tdAssignFlow.loaded, asked.length]).toEqual([false, 2])
+  expect([tdAssignFlow.loaded, requests.length]).toEqual([false, 2])
   resetStores()
   retryTdMenus()
-  expect(asked).toHaveLength(2)
+  expect(requests).toHaveLength(2)
 
   await loadTdMenus()
-  answers = {
+  responses = {
     '/api/plan/todo/flow-status': { assign_flow_enabled: false },
     '/api/client/entries': { items: [{ key: 'oplog' }] },
   }
@@ -62,19 +62,19 @@ test('menus that failed to load are requested again until they have loaded', asy
   await expect.poll(() => offered()).toEqual(['workbench', 'tasks', 'manage'])
   expect(tdAssignFlow).toEqual({ enabled: false, loaded: true })
   retryTdMenus()
-  expect(asked).toHaveLength(6)
+  expect(requests).toHaveLength(6)
 })
 
 test('loading the menus twice at once sends each request only once', async () => {
-  answers['/api/client/entries'] = { items: [] }
+  responses['/api/client/entries'] = { items: [] }
   const first = loadTdMenus()
   void loadTdMenus()
   await first
-  expect([offered().length, asked.length]).toEqual([2, 2])
+  expect([offered().length, requests.length]).toEqual([2, 2])
 })
 
 test("after a change of person, the previous person's menu keys are dropped, even if they arrive late", async () => {
-  answers['/api/client/entries'] = { items: [] }
+  responses['/api/client/entries'] = { items: [] }
   const loading = loadTdMenus()
   resetStores()
   await loading
@@ -87,7 +87,7 @@ test("after a change of person, the previous person's menu keys are dropped, eve
 })
 
 test('opening the address of a disabled tab shows a toast', async () => {
-  answers['/api/plan/todo/flow-status'] = { assign_flow_enabled: false }
+  responses['/api/plan/todo/flow-status'] = { assign_flow_enabled: false }
   const loading = loadTdMenus()
   location.hash = '#/oa/tasks/0'
   await loading

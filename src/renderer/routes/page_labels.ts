@@ -45,12 +45,12 @@ const toPage = (page: PageKey, row: Row): MenuDef =>
     ...row,
   })
 
-const elsewhere = (row: Row & Pick<MenuDef, 'key' | 'label' | 'tip' | 'target'>): MenuDef =>
+const menuEntry = (row: Row & Pick<MenuDef, 'key' | 'label' | 'tip' | 'target'>): MenuDef =>
   Object.freeze({ extra: true, bottom: false, ...row })
 
 export const EXPERT_DEFS: readonly MenuDef[] = Object.freeze(
   V2_EXPERTS.map(({ key, title, hint, icon }) =>
-    elsewhere({
+    menuEntry({
       key: `ai_${key}`,
       label: title,
       icon,
@@ -81,7 +81,7 @@ export const MENU_DEFS: readonly MenuDef[] = Object.freeze([
   toPage('ai', { icon: 'chat', group: 'ai', label: '自由提问' }),
   ...EXPERT_DEFS,
   toPage('order_upload', { icon: 'upload', group: 'tool' }),
-  elsewhere({
+  menuEntry({
     key: 'xuanpin',
     label: '选品中心',
     icon: 'goods',
@@ -89,7 +89,7 @@ export const MENU_DEFS: readonly MenuDef[] = Object.freeze([
     target: { kind: 'site', site: 'ai' },
     group: 'tool',
   }),
-  elsewhere({
+  menuEntry({
     key: 'draw',
     label: 'AI绘图',
     icon: 'ai',
@@ -103,7 +103,7 @@ export const MENU_DEFS: readonly MenuDef[] = Object.freeze([
     tip: '网站要加什么功能，跟 AI 说清楚，整理好由你确认后提交',
     extra: true,
   }),
-  elsewhere({
+  menuEntry({
     key: 'passport',
     label: '通行证设置',
     icon: 'link',

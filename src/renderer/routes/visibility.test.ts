@@ -5,7 +5,7 @@ import { resetStores } from '../base/resets'
 import { store } from '../base/store'
 import { loadVisibility, noRoleAssigned, parseVisibility } from './visibility'
 
-const answerOf = (menus: string[]) => okResponse({ menus, can_draw: false })
+const responseOf = (menus: string[]) => okResponse({ menus, can_draw: false })
 
 let waiting: ((response: ApiResult) => void)[] = []
 beforeEach(() => {
@@ -31,8 +31,8 @@ test.each([
   [{ menus: [], can_draw: 1 }, null],
   [{ menus: ['inbox', 3], can_draw: true }, null],
   [[], null],
-])('the visibility response %j is parsed as %j', (answer, visibility) => {
-  expect(parseVisibility(answer)).toEqual(visibility)
+])('the visibility response %j is parsed as %j', (response, visibility) => {
+  expect(parseVisibility(response)).toEqual(visibility)
 })
 
 test('only a loaded and empty list of menus means that a person has no role', () => {
@@ -42,21 +42,21 @@ test('only a loaded and empty list of menus means that a person has no role', ()
 test('loading the visibility twice at once sends one request, even if the person record is replaced', async () => {
   const loads = [loadVisibility(), loadVisibility()]
   store.auth = { ...store.auth }
-  waiting[0]?.(answerOf(['inbox']))
+  waiting[0]?.(responseOf(['inbox']))
   await Promise.all(loads)
   expect(store.visibility?.menus).toEqual(['inbox'])
   expect(waiting).toHaveLength(1)
 })
 
 test("a late response for the previous person is ignored and doesn't delay the next person's", async () => {
-  const former = loadVisibility()
+  const previous = loadVisibility()
   resetStores()
   const next = loadVisibility()
-  waiting[0]?.(answerOf(['admin']))
-  await former
+  waiting[0]?.(responseOf(['admin']))
+  await previous
   expect(store.visibility).toBeNull()
 
-  waiting[1]?.(answerOf(['ai']))
+  waiting[1]?.(responseOf(['ai']))
   await next
   expect(store.visibility?.menus).toEqual(['ai'])
 })

@@ -3,14 +3,14 @@ import { systemTimers } from '../../../core/tools/timers'
 import { createDataRevision } from './data_revision'
 
 const MINUTE = 60_000
-let refreshed = 0
-let asked = 0
-let answers: (string | null)[] = []
+let refreshCount = 0
+let requestCount = 0
+let revisions: (string | null)[] = []
 
 beforeEach(() => {
   vi.useFakeTimers()
-  refreshed = 0
-  asked = 0
+  refreshCount = 0
+  requestCount = 0
 })
 afterEach(() => {
   vi.useRealTimers()
@@ -19,10 +19,10 @@ afterEach(() => {
 const create = () =>
   createDataRevision({
     read() {
-      asked += 1
-      return Promise.resolve(answers.shift() ?? null)
+      requestCount += 1
+      return Promise.resolve(revisions.shift() ?? null)
     },
-    refresh: () => (refreshed += 1),
+    refresh: () => (refreshCount += 1),
     now: () => Date.now(),
     random: () => 0.5,
     timers: systemTimers,
@@ -30,36 +30,36 @@ const create = () =>
 
 test('a changed revision refreshes the screens once, after a delay without requests', async () => {
   const { poll } = create()
-  answers = ['a', 'a', 'b', 'c']
+  revisions = ['a', 'a', 'b', 'c']
   await poll()
   await poll()
-  expect(refreshed).toBe(0)
+  expect(refreshCount).toBe(0)
 
   await Promise.all([poll(), poll()])
   await poll()
-  expect([asked, refreshed]).toEqual([4, 0])
+  expect([requestCount, refreshCount]).toEqual([4, 0])
 
   vi.advanceTimersByTime(90_000)
-  expect(refreshed).toBe(1)
+  expect(refreshCount).toBe(1)
 })
 
 test('an unchanged revision refreshes every 15 minutes, an unknown one at every poll', async () => {
   const { poll } = create()
-  answers = ['a', 'a', 'a', null, null]
+  revisions = ['a', 'a', 'a', null, null]
   await poll()
   vi.advanceTimersByTime(15 * MINUTE)
   await poll()
   await poll()
-  expect(refreshed).toBe(1)
+  expect(refreshCount).toBe(1)
 
   await poll()
   await poll()
-  expect(refreshed).toBe(3)
+  expect(refreshCount).toBe(3)
 })
 
 test('after a change of person, late responses and delayed refreshes are dropped', async () => {
   const { poll, reset } = create()
-  answers = ['a', 'b', null]
+  revisions = ['a', 'b', null]
   await poll()
   await poll()
   reset()
@@ -68,5 +68,5 @@ test('after a change of person, late responses and delayed refreshes are dropped
   const late = poll()
   reset()
   await late
-  expect(refreshed).toBe(0)
+  expect(refreshCount).toBe(0)
 })

@@ -12,8 +12,8 @@ import { store } from '../../base/store'
 import { probeTdLogin } from './login_probe'
 
 /** HTTP statuses of the last requests whose stores keep no status. */
-let answered: readonly number[] = []
-registerReset(() => void (answered = []))
+let lastStatuses: readonly number[] = []
+registerReset(() => void (lastStatuses = []))
 
 /** Loads the data for side menu, top bar and home page. Administrators need none. */
 export async function refreshFrame() {
@@ -26,14 +26,15 @@ export async function refreshFrame() {
     homeToday.load(),
     loadV4(),
   ])
-  if (store.auth.me === me) answered = [summary, probe]
+  if (store.auth.me === me) lastStatuses = [summary, probe]
 }
 
 const isOutOfReach = () => v4.stale === 'offline' || v4.stale === 'down'
 
 /** Reloads if an earlier request failed because the service was unavailable. */
 function retryFrame() {
-  if (isOutOfReach() || [...answered, homeToday.state.status].some(isOutage)) void refreshFrame()
+  if (isOutOfReach() || [...lastStatuses, homeToday.state.status].some(isOutage))
+    void refreshFrame()
 }
 
 /** Keeps the data of `refreshFrame` up to date, until the calling component is unmounted. */

@@ -15,7 +15,7 @@ export function guardHistory() {
     // While the question is open, another click doesn't ask again.
     if (loggedIn && !isAsked() && (await leaveForms())) navigation.traverseTo(event.destination.key)
   }
-  const hear = (event: NavigateEvent) => void onNavigate(event)
-  navigation.addEventListener('navigate', hear)
-  onScopeDispose(() => navigation.removeEventListener('navigate', hear))
+  const listener = (event: NavigateEvent) => void onNavigate(event)
+  navigation.addEventListener('navigate', listener)
+  onScopeDispose(() => navigation.removeEventListener('navigate', listener))
 }

@@ -17,23 +17,23 @@ const signedIn = (person_no: string) => ({
   loginBusy: false,
 })
 
-let say: (event: EventName, payload: unknown) => void
-let asked: string[] = []
-let answerState: (state: unknown) => void
+let emit: (event: EventName, payload: unknown) => void
+let requests: string[] = []
+let resolveAuthState: (state: unknown) => void
 
 beforeEach(() => {
   resetStores()
   Object.assign(store, { page: 'plan', navigationVersion: 0, inboxReload: 0, pollTick: 0 })
   store.auth = signedIn('A1')
-  const heard = new Map<EventName, (payload: unknown) => void>()
-  say = (event, payload) => heard.get(event)?.(payload)
-  asked = []
+  const listeners = new Map<EventName, (payload: unknown) => void>()
+  emit = (event, payload) => listeners.get(event)?.(payload)
+  requests = []
   vi.stubGlobal('mv', {
-    on: (event: EventName, hear: (payload: unknown) => void) => heard.set(event, hear),
+    on: (event: EventName, listener: (payload: unknown) => void) => listeners.set(event, listener),
     appInfo: () => Promise.resolve({ version: '1.0.0' }),
-    authState: () => new Promise((resolve) => (answerState = resolve)),
+    authState: () => new Promise((resolve) => (resolveAuthState = resolve)),
     api({ path }: ApiRequest) {
-      asked.push(path)
+      requests.push(path)
       return Promise.resolve({ ok: false, data: null })
     },
   })
@@ -44,8 +44,8 @@ afterEach(() => {
 
 test('a login event that arrives before the initial state replaces it', async () => {
   const started = listenToHost()
-  say(EVENTS.authChanged, signedIn('B2'))
-  answerState(signedIn('A1'))
+  emit(EVENTS.authChanged, signedIn('B2'))
+  resolveAuthState(signedIn('A1'))
   await started
   expect(store.auth.me?.person_no).toBe('B2')
   expect(store.info?.version).toBe('1.0.0')
@@ -54,7 +54,7 @@ test('a login event that arrives before the initial state replaces it', async ()
 test('a login event without changes to the person keeps the same record', () => {
   void listenToHost()
   const { me } = store.auth
-  say(EVENTS.authChanged, { ...signedIn('A1'), loginBusy: true })
+  emit(EVENTS.authChanged, { ...signedIn('A1'), loginBusy: true })
   expect(store.auth.loginBusy).toBe(true)
   expect(store.auth.me).toBe(me)
 })
@@ -76,13 +76,13 @@ test.each([
     void listenToHost()
     const frame = effectScope()
     frame.run(syncFrameData)
-    const answered = refreshFrame()
+    const loading = refreshFrame()
     await vi.advanceTimersByTimeAsync(30_000)
-    await answered
-    asked = []
-    say(EVENTS.unread, 1)
+    await loading
+    requests = []
+    emit(EVENTS.unread, 1)
     await nextTick()
-    expect(asked.includes('/api/home/today')).toBe(again)
+    expect(requests.includes('/api/home/today')).toBe(again)
     frame.stop()
     vi.useRealTimers()
   },
@@ -90,13 +90,13 @@ test.each([
 
 test('a navigation event opens only known pages, and its malformed parameters are ignored', () => {
   void listenToHost()
-  say(EVENTS.navigate, { page: 'nowhere', focusId: 1 })
+  emit(EVENTS.navigate, { page: 'nowhere', focusId: 1 })
   expect(store).toMatchObject({ page: 'plan', navigationVersion: 0 })
 
-  say(EVENTS.navigate, { page: 'inbox', focusId: 31, conversationId: '7', aiLink: { company: 3 } })
+  emit(EVENTS.navigate, { page: 'inbox', focusId: 31, conversationId: '7', aiLink: { company: 3 } })
   expect(store).toMatchObject({ page: 'inbox', focusId: 31, aiConversationId: null, aiLink: null })
 
-  say(EVENTS.openFeedback, null)
+  emit(EVENTS.openFeedback, null)
   expect(store.page).toBe('suggest')
 })
 
@@ -113,8 +113,8 @@ test('a navigation event asks before closing a form with input, and the default 
   const pages: string[] = []
   for (const page of ['plan', 'inbox', 'inbox']) {
     store.page = 'tasks'
-    say(EVENTS.navigate, { page })
-    say(EVENTS.navigate, { page })
+    emit(EVENTS.navigate, { page })
+    emit(EVENTS.navigate, { page })
     await settled()
     pages.push(store.page)
   }
@@ -123,7 +123,7 @@ test('a navigation event asks before closing a form with input, and the default 
 
   // If the person keeps the form, the page opens once the form is closed.
   form.open = true
-  say(EVENTS.navigate, { page: 'team' })
+  emit(EVENTS.navigate, { page: 'team' })
   await settled()
   expect(store.page).toBe('inbox')
   form.open = false
@@ -134,13 +134,13 @@ test('a navigation event asks before closing a form with input, and the default 
 
 test('while logged in, each inbox poll updates the unread count and checks for newer data', async () => {
   void listenToHost()
-  for (const unread of [3, 3, 5]) say(EVENTS.unread, unread)
+  for (const unread of [3, 3, 5]) emit(EVENTS.unread, unread)
   expect(store).toMatchObject({ unread: 5, inboxReload: 2 })
   await expect.poll(() => store.pollTick).toBe(3)
-  expect(asked).toContain('/api/auth/visibility')
+  expect(requests).toContain('/api/auth/visibility')
 
-  asked = []
+  requests = []
   store.auth = { loggedIn: false, me: null, loginBusy: false }
-  say(EVENTS.unread, 0)
-  expect(asked).toEqual([])
+  emit(EVENTS.unread, 0)
+  expect(requests).toEqual([])
 })

@@ -16,21 +16,21 @@ import { retryTdMenus } from '../../routes/menus'
 import { onInboxPolled, applyAuthState } from './host_state'
 
 /** Opens the page that has to wait. It runs once no form is open and the login is valid. */
-const due = shallowRef<(() => void) | null>(null)
-registerReset(() => (due.value = null))
+const waitingNavigation = shallowRef<(() => void) | null>(null)
+registerReset(() => (waitingNavigation.value = null))
 
 /** Opens a page for the tray, a reminder or a link. Asks first if a form with input is open. */
-async function leadTo(page: PageKey, choice?: PageChoice) {
+async function navigateTo(page: PageKey, choice?: PageChoice) {
   if (!isWriting() && !isLoginExpired()) return setPage(page, choice)
   // The tray only opens the window, with the default page: the form stays open.
   if (page === DEFAULT_PAGE) return
-  due.value = () => setPage(page, choice)
+  waitingNavigation.value = () => setPage(page, choice)
   if (!isLoginExpired()) await leaveForms()
 }
 
 function openPage(payload: unknown) {
   if (!isObj(payload) || !isPageKey(payload.page)) return
-  void leadTo(payload.page, {
+  void navigateTo(payload.page, {
     focusId: num(payload.focusId),
     conversationId: num(payload.conversationId),
     aiLink: isAiDeepLinkParams(payload.aiLink) ? payload.aiLink : null,
@@ -51,18 +51,18 @@ function noteUnread(payload: unknown) {
 export async function listenToHost() {
   mv.on(EVENTS.authChanged, applyAuthState)
   mv.on(EVENTS.navigate, openPage)
-  mv.on(EVENTS.openFeedback, () => void leadTo('suggest'))
+  mv.on(EVENTS.openFeedback, () => void navigateTo('suggest'))
   mv.on(EVENTS.pixoraOpen, () => void drawingLaunch.start())
   mv.on(EVENTS.pixoraProgress, drawingLaunch.noteProgress)
   mv.on(EVENTS.unread, noteUnread)
   mv.on(EVENTS.shown, noteShown)
   mv.on(EVENTS.quitAsk, () => void answerQuit())
   watch(
-    () => due.value !== null && !isFormOpen() && !isLoginExpired(),
+    () => waitingNavigation.value !== null && !isFormOpen() && !isLoginExpired(),
     (isFree) => {
       if (!isFree) return
-      due.value?.()
-      due.value = null
+      waitingNavigation.value?.()
+      waitingNavigation.value = null
     },
   )
   answerVoiceQueue()

@@ -21,16 +21,16 @@ const openedOnScreen = ref(false)
 const isDefaultPage = () => !store.pageChosen && store.page === DEFAULT_PAGE
 const mayGoHome = () => !openedOnScreen.value && isDefaultPage()
 
-const justIn = ref(false)
+const justLoggedIn = ref(false)
 /** True while the menus load after a login. */
 export const arriving = computed(
-  () => justIn.value && (store.visibility === null || !tdMenus.loaded),
+  () => justLoggedIn.value && (store.visibility === null || !tdMenus.loaded),
 )
 
 const mayHaveHome = () =>
   !v4Home.homeKnown && v4.stale === null && dashboardRoleOf(store.auth.me) !== null
 /** True after a login until it is known whether there is a home page to open. */
-export const waitsForHome = computed(() => justIn.value && mayGoHome() && mayHaveHome())
+export const waitsForHome = computed(() => justLoggedIn.value && mayGoHome() && mayHaveHome())
 /**
  * True until the first screen after a login is certain. A skeleton is shown meanwhile, as a screen
  * might be replaced at once.
@@ -50,7 +50,7 @@ export function resetPage() {
  * Keeps the current page from now on: once the person has used it, the home page no longer replaces
  * it.
  */
-function stay() {
+function keepPage() {
   if (store.auth.loggedIn && !landing.value) store.pageChosen = true
 }
 
@@ -67,16 +67,16 @@ export function syncPages() {
   if (!openedOnScreen.value) syncLegacyPage()
   watch(() => store.navigationVersion, showPage, { flush: 'sync' })
   window.addEventListener('hashchange', syncLegacyHash)
-  for (const act of ['keydown', 'pointerdown']) window.addEventListener(act, stay, true)
+  for (const act of ['keydown', 'pointerdown']) window.addEventListener(act, keepPage, true)
   onScopeDispose(() => {
     window.removeEventListener('hashchange', syncLegacyHash)
-    for (const act of ['keydown', 'pointerdown']) window.removeEventListener(act, stay, true)
+    for (const act of ['keydown', 'pointerdown']) window.removeEventListener(act, keepPage, true)
   })
 
   watch(
     () => store.auth.loggedIn || isLoginExpired(),
     (isIn) => {
-      justIn.value = isIn
+      justLoggedIn.value = isIn
       if (isIn) {
         // A page that the tray opened before the login isn't the person's choice.
         store.pageChosen = false
@@ -89,10 +89,10 @@ export function syncPages() {
 
   /** The time limit starts when the window is shown: a hidden window doesn't load anything yet. */
   watch(
-    () => justIn.value && store.shown,
+    () => justLoggedIn.value && store.shown,
     (waits, _before, onOver) => {
       if (!waits) return
-      const timer = setTimeout(() => (justIn.value = false), LANDING_MS)
+      const timer = setTimeout(() => (justLoggedIn.value = false), LANDING_MS)
       onOver(() => clearTimeout(timer))
     },
     { flush: 'sync' },

@@ -13,7 +13,7 @@ const WRITES = new RegExp(WRITE_WORDS.replaceAll(' ', '|'))
 const OFF_CLASS = 'admin-view-write-disabled'
 
 /** The original state of the disabled buttons. */
-const formers = new WeakMap<HTMLButtonElement, { disabled: boolean; title: string }>()
+const originals = new WeakMap<HTMLButtonElement, { disabled: boolean; title: string }>()
 
 /**
  * Whether a button writes data, judging by its label. `data-view-write` marks a button that writes
@@ -22,32 +22,32 @@ const formers = new WeakMap<HTMLButtonElement, { disabled: boolean; title: strin
 function writes(button: HTMLButtonElement): boolean {
   if (button.dataset.viewWrite !== undefined) return true
   if (button.dataset.viewControl !== undefined || button.closest('[role="tablist"]')) return false
-  const title = formers.get(button)?.title ?? button.title
+  const title = originals.get(button)?.title ?? button.title
   return WRITES.test(`${button.textContent} ${button.getAttribute('aria-label') ?? ''} ${title}`)
 }
 
-function switchOff(button: HTMLButtonElement) {
+function disableButton(button: HTMLButtonElement) {
   const { disabled, title } = button
-  if (!formers.has(button)) formers.set(button, { disabled, title })
+  if (!originals.has(button)) originals.set(button, { disabled, title })
   // Set only what differs: the observer also reports these changes.
   if (!disabled) button.disabled = true
   if (title !== VIEW_READ_ONLY) button.title = VIEW_READ_ONLY
   if (!button.classList.contains(OFF_CLASS)) button.classList.add(OFF_CLASS)
 }
 
-function giveBack(button: HTMLButtonElement) {
-  const former = formers.get(button)
-  if (former === undefined) return
-  formers.delete(button)
-  Object.assign(button, former)
+function restoreButton(button: HTMLButtonElement) {
+  const original = originals.get(button)
+  if (original === undefined) return
+  originals.delete(button)
+  Object.assign(button, original)
   button.classList.remove(OFF_CLASS)
 }
 
-function look() {
+function updateButtons() {
   const readOnly = isReadOnly(store.auth.me)
   for (const button of document.querySelectorAll('button')) {
-    if (readOnly && writes(button)) switchOff(button)
-    else giveBack(button)
+    if (readOnly && writes(button)) disableButton(button)
+    else restoreButton(button)
   }
 }
 
@@ -56,13 +56,13 @@ function look() {
  * dialogs and after a re-render. Call it once, in the root component of a window.
  */
 export function useViewReadOnly() {
-  const observer = new MutationObserver(look)
+  const observer = new MutationObserver(updateButtons)
 
   watch(
     () => isReadOnly(store.auth.me),
     (readOnly) => {
       observer.disconnect()
-      look()
+      updateButtons()
       if (!readOnly) return
       observer.observe(document.body, {
         subtree: true,

@@ -18,26 +18,26 @@ export type RowState = 'busy' | 'done' | 'undoing' | 'over'
 export interface CompletionDeps {
   readonly setTaskStatus: typeof planApi.setTaskStatus
   readonly timers: Timers
-  readonly complain: (text: string) => void
+  readonly showError: (text: string) => void
   /**
    * Whether the pointer is over the rows. Completed rows stay then, so that no other row moves
    * under the pointer.
    */
-  readonly isUnderHand: () => boolean
+  readonly isHovered: () => boolean
   /** Removes the row of a completed item. */
-  readonly onGone: (id: number) => void
+  readonly removeItem: (id: number) => void
 }
 
 export function createCompletions({
   setTaskStatus,
   timers,
-  complain,
-  isUnderHand,
-  onGone,
+  showError,
+  isHovered,
+  removeItem,
 }: CompletionDeps) {
   const state = shallowReactive({ rows: new Map() as ReadonlyMap<number, RowState> })
   const undoTimers = new Map<number, unknown>()
-  let begun = 0
+  let startedCount = 0
   let waiting: (() => void)[] = []
   let stopped = false
 
@@ -47,15 +47,15 @@ export function createCompletions({
     else rows.set(id, row)
     state.rows = rows
     if (rows.size > 0) return
-    waiting.forEach((go) => go())
+    waiting.forEach((resolve) => resolve())
     waiting = []
   }
 
   /** Removes the completed rows that can't be undone any more. */
-  function letGo() {
+  function removeFinished() {
     for (const [id, row] of state.rows) {
       if (row !== 'over') continue
-      onGone(id)
+      removeItem(id)
       setRow(id, null)
     }
   }
@@ -65,21 +65,21 @@ export function createCompletions({
     const end = () => {
       undoTimers.delete(id)
       setRow(id, 'over')
-      if (!isUnderHand()) letGo()
+      if (!isHovered()) removeFinished()
     }
     undoTimers.set(id, timers.setTimeout(end, UNDO_MS))
   }
 
   async function complete(id: number) {
     if (state.rows.has(id)) return
-    begun += 1
+    startedCount += 1
     setRow(id, 'busy')
     const { ok } = await setTaskStatus(id, 'completed')
     if (stopped) return
     if (ok) openUndo(id)
     else {
       setRow(id, null)
-      complain('完成没成功，请再点一次')
+      showError('完成没成功，请再点一次')
     }
   }
 
@@ -93,7 +93,7 @@ export function createCompletions({
     if (ok) setRow(id, null)
     else {
       openUndo(id)
-      complain('撤销没成功，请再点一次')
+      showError('撤销没成功，请再点一次')
     }
   }
 
@@ -101,14 +101,14 @@ export function createCompletions({
     state,
     complete,
     undoTask,
-    letGo,
+    removeFinished,
     /** The number of completions started so far. */
-    begun: () => begun,
+    startedCount: () => startedCount,
     /** Resolves once no row has a state. */
-    atRest: () =>
-      new Promise<void>((go) => {
-        if (state.rows.size === 0) go()
-        else waiting.push(go)
+    whenIdle: () =>
+      new Promise<void>((resolve) => {
+        if (state.rows.size === 0) resolve()
+        else waiting.push(resolve)
       }),
     stop() {
       stopped = true

@@ -20,7 +20,7 @@ export const openOverdue = (items: Items) =>
   open(items).sort((a, b) => compareTexts(b.plan_date, a.plan_date) || compareTasks(a, b))
 
 /** The time of an item of today, or the date of an overdue one, with the colour of the row. */
-export function wordsOf({ plan_date, planned_time, priority }: PlanItem, now: number) {
+export function rowTexts({ plan_date, planned_time, priority }: PlanItem, now: number) {
   const isLate = plan_date < shanghaiNow(now).date
   return {
     when: isLate ? plan_date.slice(5) : planned_time || '未定时间',

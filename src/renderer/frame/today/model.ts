@@ -19,22 +19,22 @@ export interface TodayDeps {
   readonly plan: Pick<PlanApi, 'today' | 'tasks' | 'setTaskStatus'>
   readonly now: () => number
   readonly timers: Timers
-  readonly complain: (text: string) => void
+  readonly showError: (text: string) => void
   /** Whether the pointer is over the plan items. */
-  readonly isUnderHand: () => boolean
+  readonly isHovered: () => boolean
 }
 
-export function createToday({ api, plan, now, timers, complain, isUnderHand }: TodayDeps) {
+export function createToday({ api, plan, now, timers, showError, isHovered }: TodayDeps) {
   /** The time of the last refresh, which decides whether a row is shown as overdue. */
   const state = shallowReactive({ now: now() })
   let overdueAt = -Infinity
 
   const due = createLoad({
-    ask: (_, reading) => askAtRest(reading, () => fetchDue(plan)),
+    ask: (_, reading) => askWhenIdle(reading, () => fetchDue(plan)),
   })
   const overdue = createLoad({
     ask: (_, reading) =>
-      askAtRest(reading, () => {
+      askWhenIdle(reading, () => {
         overdueAt = now()
         return fetchOverdue(plan, overdueAt)
       }),
@@ -44,9 +44,9 @@ export function createToday({ api, plan, now, timers, complain, isUnderHand }: T
   const ticks = createCompletions({
     setTaskStatus: plan.setTaskStatus,
     timers,
-    complain,
-    isUnderHand,
-    onGone(id) {
+    showError,
+    isHovered,
+    removeItem(id) {
       for (const load of [due, overdue])
         load.change((items) => items.filter((item) => item.id !== id))
     },
@@ -56,13 +56,13 @@ export function createToday({ api, plan, now, timers, complain, isUnderHand }: T
    * Sends the request while no item is being completed, and repeats it if one was in the meantime.
    * So the list doesn't change while a row can be undone.
    */
-  async function askAtRest({ isCurrent }: LoadContext, ask: () => Promise<LoadResult<Items>>) {
+  async function askWhenIdle({ isCurrent }: LoadContext, ask: () => Promise<LoadResult<Items>>) {
     for (;;) {
-      await ticks.atRest()
+      await ticks.whenIdle()
       if (!isCurrent()) return failed('')
-      const before = ticks.begun()
+      const before = ticks.startedCount()
       const response = await ask()
-      if (ticks.begun() === before) return response
+      if (ticks.startedCount() === before) return response
     }
   }
 

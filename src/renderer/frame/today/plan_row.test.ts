@@ -17,8 +17,8 @@ test('the checkbox of a plan item is cleared if completing the item fails', asyn
     plan: { today: refuse, tasks: refuse, setTaskStatus: refuse },
     now: Date.now,
     timers: { setTimeout, clearTimeout: (timer) => clearTimeout(timer as number) },
-    complain: () => undefined,
-    isUnderHand: () => false,
+    showError: () => undefined,
+    isHovered: () => false,
   })
   const day = { plan_date: '2026-03-01', planned_time: null }
   const item = { id: 1, title: '补货', status: 'pending', priority: 'high', ...day }
@@ -31,7 +31,7 @@ test('the checkbox of a plan item is cleared if completing the item fails', asyn
   await nextTick()
   expect([box?.checked, box?.disabled]).toEqual([true, true])
   answer()
-  await today.ticks.atRest()
+  await today.ticks.whenIdle()
   await nextTick()
   expect([box?.checked, box?.disabled]).toEqual([false, false])
   app.unmount()

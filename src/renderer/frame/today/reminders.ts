@@ -21,7 +21,7 @@ const levelOf = ({ level }: Reminder) => lookup(LEVELS, level) ?? ORDINARY
  * The name of a reminder's group: the service's label, or ours if that label is a code. Null for an
  * unknown group.
  */
-function groupWord({ group, groupLabel }: Reminder): string | null {
+function groupName({ group, groupLabel }: Reminder): string | null {
   if (!isGroupKey(group)) return null
   const label = nonBlank(groupLabel)?.trim()
   return label && !/[a-z]/i.test(label) ? label : GROUP_LABELS[group]
@@ -32,7 +32,7 @@ const rowOf = (reminder: Reminder) => ({
   title: reminder.title,
   level: reminder.levelLabel || levelOf(reminder).label,
   tone: levelOf(reminder).tone,
-  group: groupWord(reminder),
+  group: groupName(reminder),
 })
 
 /** The first reminders of each source, sorted by urgency, then the newest first. */

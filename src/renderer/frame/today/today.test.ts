@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import type { ApiResult } from '../../../shared/records'
 import { overdueWindows } from '../../areas/plans/shared/overdue_windows'
 import type { Params } from '../../base/requests/api'
-import { wordsOf } from './items'
+import { rowTexts } from './items'
 import type { PlanItem } from './items'
 import { listsOf } from './lists'
 import type { List } from './lists'
@@ -11,7 +11,7 @@ import type { Today } from './model'
 
 const NOW = Date.parse('2026-03-01T10:00:00+08:00')
 
-const answer = (data: unknown): ApiResult => ({
+const responseOf = (data: unknown): ApiResult => ({
   ok: data !== null,
   status: data === null ? 500 : 200,
   data,
@@ -35,20 +35,20 @@ const itemsOf = (...items: Item[]) => ({
 let due: ReturnType<typeof itemsOf> | null
 let late: Readonly<Record<string, unknown>>
 let pages: unknown[]
-let takesStatus = true
+let acceptsStatus = true
 let sent: string[]
-let complaints: string[]
-let isUnderHand: boolean
+let errors: string[]
+let isHovered: boolean
 
 beforeEach(() => {
   vi.useFakeTimers({ now: NOW })
   due = itemsOf([1, '2026-03-01', '09:00'])
   late = {}
   pages = [{ items: [] }]
-  takesStatus = true
+  acceptsStatus = true
   sent = []
-  complaints = []
-  isUnderHand = false
+  errors = []
+  isHovered = false
   return () => vi.useRealTimers()
 })
 
@@ -65,24 +65,24 @@ const open = async () => {
     api: {
       get(path: string, params: Params = {}) {
         sent.push(path)
-        return Promise.resolve(answer(pages[Number(params.cursor ?? 0)]))
+        return Promise.resolve(responseOf(pages[Number(params.cursor ?? 0)]))
       },
     },
     plan: {
-      today: () => Promise.resolve(answer(due)),
+      today: () => Promise.resolve(responseOf(due)),
       tasks({ to }) {
         sent.push('overdue')
-        return Promise.resolve(answer(to in late ? late[to] : { items: [] }))
+        return Promise.resolve(responseOf(to in late ? late[to] : { items: [] }))
       },
       setTaskStatus: (id, status) => {
         sent.push(`${id} ${status}`)
-        return Promise.resolve(answer(takesStatus ? {} : null))
+        return Promise.resolve(responseOf(acceptsStatus ? {} : null))
       },
     },
     now: Date.now,
     timers: { setTimeout, clearTimeout: (timer) => clearTimeout(timer as number) },
-    complain: (text) => complaints.push(text),
-    isUnderHand: () => isUnderHand,
+    showError: (text) => errors.push(text),
+    isHovered: () => isHovered,
   })
   await today.refresh(true)
   sent = []
@@ -117,10 +117,10 @@ test("the drawer shows the five latest overdue items, and sorts today's items by
   expect(seenIn(today)).toMatchObject({ today: [2, 3, 4], overdue: [13, 12, 11, 14, 15] })
   expect(listsOf(today, 0)).toMatchObject({ overdueCount: 6, moreOverdue: true })
 
-  const texts = due.items.map((item) => wordsOf(item, NOW))
+  const texts = due.items.map((item) => rowTexts(item, NOW))
   expect(texts[0]).toEqual({ when: '未定时间', tone: 'default' })
   expect(texts[2]).toEqual({ when: '09:00', tone: 'default' })
-  expect(wordsOf({ ...due.items[0], plan_date: '2026-02-28' } as PlanItem, NOW)).toEqual({
+  expect(rowTexts({ ...due.items[0], plan_date: '2026-02-28' } as PlanItem, NOW)).toEqual({
     when: '02-28',
     tone: 'danger',
   })
@@ -130,7 +130,7 @@ test('a plan item with a text as its id and seconds in its time is accepted', as
   const item = { id: '7', title: '补货', status: 'pending', plan_date: '2026-03-01' }
   due = { items: [{ ...item, planned_time: '09:30:00' }] } as never
   const [row] = listsOf(await open(), 0).due.rows
-  expect(row && [row.id, wordsOf(row, NOW).when]).toEqual([7, '09:30'])
+  expect(row && [row.id, rowTexts(row, NOW).when]).toEqual([7, '09:30'])
 })
 
 test("a completed item can be undone for four seconds, and the list doesn't reload until then", async () => {
@@ -160,7 +160,7 @@ test('while the pointer is over the rows, completed rows stay and the list is no
   due = itemsOf([1, '2026-03-01', '09:00'], [2, '2026-03-01', '10:00'])
   const today = await open()
   const { ticks } = today
-  isUnderHand = true
+  isHovered = true
   await ticks.complete(1)
   vi.advanceTimersByTime(4000)
   await ticks.undoTask(1)
@@ -170,7 +170,7 @@ test('while the pointer is over the rows, completed rows stay and the list is no
   const reading = today.refresh(true)
   await vi.advanceTimersByTimeAsync(60_000)
   expect(seenIn(today).today).toEqual([1, 2])
-  ticks.letGo()
+  ticks.removeFinished()
   await reading
   expect(seenIn(today).today).toEqual([2, 3])
 })
@@ -178,15 +178,15 @@ test('while the pointer is over the rows, completed rows stay and the list is no
 test('a failed completion or undo is reported, and can be repeated', async () => {
   const today = await open()
   const { ticks } = today
-  takesStatus = false
+  acceptsStatus = false
   await ticks.complete(1)
-  expect([complaints, ticks.state.rows.size]).toEqual([['完成没成功，请再点一次'], 0])
+  expect([errors, ticks.state.rows.size]).toEqual([['完成没成功，请再点一次'], 0])
 
-  takesStatus = true
+  acceptsStatus = true
   await ticks.complete(1)
-  takesStatus = false
+  acceptsStatus = false
   await ticks.undoTask(1)
-  expect([complaints.at(-1), ticks.state.rows.get(1)]).toEqual(['撤销没成功，请再点一次', 'done'])
+  expect([errors.at(-1), ticks.state.rows.get(1)]).toEqual(['撤销没成功，请再点一次', 'done'])
   vi.advanceTimersByTime(4000)
   expect(seenIn(today).today).toMatch('今天没有日程')
 })

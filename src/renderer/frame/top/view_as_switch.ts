@@ -32,11 +32,11 @@ export interface ViewAsSwitchDeps {
   readonly views: ViewAsApi
   /** Reloads the page of the window, to start again with the new view. */
   readonly reload: () => void
-  readonly complain: (text: string) => void
+  readonly showError: (text: string) => void
 }
 
 /** Lets a manager view the client as somebody else, and return to their own view. */
-export function createViewAsSwitch({ views, reload, complain }: ViewAsSwitchDeps) {
+export function createViewAsSwitch({ views, reload, showError }: ViewAsSwitchDeps) {
   const state = shallowReactive({
     open: false,
     busy: false,
@@ -73,7 +73,7 @@ export function createViewAsSwitch({ views, reload, complain }: ViewAsSwitchDeps
 
   async function stop() {
     const failure = await change(views.stop, '退出失败')
-    if (failure !== null) complain(failure)
+    if (failure !== null) showError(failure)
   }
 
   return Object.freeze({ state, open, close: () => (state.open = false), viewAs, stop })

@@ -17,10 +17,10 @@ function create() {
 }
 
 /** A promise that the test resolves. */
-function later<T>() {
+function deferred<T>() {
   let answer: (value: T) => void = () => undefined
-  const coming = new Promise<T>((resolve) => (answer = resolve))
-  return { coming, answer: (value: T) => answer(value) }
+  const promise = new Promise<T>((resolve) => (answer = resolve))
+  return { promise, answer: (value: T) => answer(value) }
 }
 
 const PIXORA = 'Pixora 澜图工坊客户端'
@@ -40,8 +40,8 @@ test('a missing application is downloaded and installed, and a start during the 
   launch.mockResolvedValue({ status: 'not_installed' })
   await drawing.start()
   expect(drawing.state.step).toMatchObject({ kind: 'notice' })
-  const fetched = later<PixoraDownload>()
-  download.mockReturnValue(fetched.coming)
+  const fetched = deferred<PixoraDownload>()
+  download.mockReturnValue(fetched.promise)
   const downloading = drawing.download()
   await drawing.start()
   drawing.noteProgress({ received: 1, total: 2 })
@@ -56,8 +56,8 @@ test('a missing application is downloaded and installed, and a start during the 
 
 test('if the dialog is closed during a download, a toast reports the result and the next start reopens it', async () => {
   const { drawing, recorded, launch, download } = create()
-  const fetched = later<PixoraDownload>()
-  download.mockReturnValue(fetched.coming)
+  const fetched = deferred<PixoraDownload>()
+  download.mockReturnValue(fetched.promise)
   const downloading = drawing.download()
   drawing.close()
   expect(drawing.isOpen()).toBe(false)
@@ -113,8 +113,8 @@ test.each<[string, (made: ReturnType<typeof create>) => Promise<void>, string]>(
 
 test("after a change of person, the result of the previous person's start is ignored", async () => {
   const { drawing, recorded, launch } = create()
-  const old = later<PixoraLaunch>()
-  launch.mockReturnValueOnce(old.coming)
+  const old = deferred<PixoraLaunch>()
+  launch.mockReturnValueOnce(old.promise)
   const starting = drawing.start()
   drawing.reset()
   await drawing.start()

@@ -43,7 +43,7 @@ export function createDrawingLaunch({ toast, timers, ...host }: DrawingLaunchDep
   const state = shallowReactive({
     step: NONE,
     /** The dialog is closed while its step goes on. The next call of `start` reopens it. */
-    isAside: false,
+    isMinimized: false,
     /** The application is being started, and the button is disabled. */
     isPressed: false,
   })
@@ -53,9 +53,9 @@ export function createDrawingLaunch({ toast, timers, ...host }: DrawingLaunchDep
   /** Whether a dialog may open after the start, which can take seconds. */
   let mayInterrupt = (): boolean => true
 
-  const show = (step: LaunchStep) => void Object.assign(state, { step, isAside: false })
+  const show = (step: LaunchStep) => void Object.assign(state, { step, isMinimized: false })
 
-  function hold(ms: number) {
+  function setBusy(ms: number) {
     timers.clearTimeout(timer)
     state.isPressed = ms > 0
     if (ms > 0) timer = timers.setTimeout(() => (state.isPressed = false), ms)
@@ -64,17 +64,17 @@ export function createDrawingLaunch({ toast, timers, ...host }: DrawingLaunchDep
   /** Begins a new operation. The result of the previous one will be ignored. */
   function begin() {
     isStarting = false
-    hold(0)
+    setBusy(0)
     return turn.next()
   }
 
-  function tell(result: PixoraLaunch, mayOpen = true) {
+  function showResult(result: PixoraLaunch, mayOpen = true) {
     const { toast: text, notice } = launchView(result)
-    hold(result.status === 'started' ? BUSY_MS : 0)
+    setBusy(result.status === 'started' ? BUSY_MS : 0)
     if (text !== null) toast(text, result.status === 'not_logged_in' ? 'warning' : 'info')
-    const isAside = notice !== null && !mayOpen
-    if (isAside) toast.warning(ENTRY_TEXT.noticeAside(notice.title))
-    show(notice === null || isAside ? NONE : { kind: 'notice', notice })
+    const isDeferred = notice !== null && !mayOpen
+    if (isDeferred) toast.warning(ENTRY_TEXT.noticeAside(notice.title))
+    show(notice === null || isDeferred ? NONE : { kind: 'notice', notice })
   }
 
   async function launch() {
@@ -84,7 +84,7 @@ export function createDrawingLaunch({ toast, timers, ...host }: DrawingLaunchDep
     const result = await host.launch().catch(() => NOT_OPENED)
     if (!turn.isCurrent(mine)) return
     isStarting = false
-    tell(result, mayInterrupt())
+    showResult(result, mayInterrupt())
   }
 
   async function download() {
@@ -92,17 +92,17 @@ export function createDrawingLaunch({ toast, timers, ...host }: DrawingLaunchDep
     show({ kind: 'downloading', progress: null })
     const result = await host.download().catch(() => BROKEN)
     if (!turn.isCurrent(mine)) return
-    const { isAside } = state
+    const { isMinimized } = state
     if (result.status === 'ready') {
       show({ kind: 'ready', version: result.version })
       // If the dialog was closed, a toast reports the result instead.
-      state.isAside = isAside
-      if (isAside) toast.success(ENTRY_TEXT.readyAside)
+      state.isMinimized = isMinimized
+      if (isMinimized) toast.success(ENTRY_TEXT.readyAside)
       return
     }
     const text = result.status === 'busy' ? ENTRY_TEXT.downloadBusy : result.message
-    show(isAside ? NONE : { kind: 'failed', text })
-    if (isAside) toast.error(text)
+    show(isMinimized ? NONE : { kind: 'failed', text })
+    if (isMinimized) toast.error(text)
   }
 
   async function install() {
@@ -111,13 +111,13 @@ export function createDrawingLaunch({ toast, timers, ...host }: DrawingLaunchDep
     const result = await host.install().catch(() => BROKEN)
     if (!turn.isCurrent(mine)) return
     if (result.status === 'failed') show({ kind: 'failed', text: result.message })
-    else if (result.status === 'launch_failed') tell({ ...result, status: 'failed' })
-    else tell(result)
+    else if (result.status === 'launch_failed') showResult({ ...result, status: 'failed' })
+    else showResult(result)
   }
 
   return Object.freeze({
     state: state as Readonly<typeof state>,
-    isOpen: () => state.step !== NONE && !state.isAside,
+    isOpen: () => state.step !== NONE && !state.isMinimized,
 
     /**
      * Starts the application, or reopens the dialog of a running download or installation. Does
@@ -125,7 +125,8 @@ export function createDrawingLaunch({ toast, timers, ...host }: DrawingLaunchDep
      */
     async start(mayInterruptThen = (): boolean => true): Promise<void> {
       mayInterrupt = mayInterruptThen
-      if (['downloading', 'ready', 'installing'].includes(state.step.kind)) state.isAside = false
+      if (['downloading', 'ready', 'installing'].includes(state.step.kind))
+        state.isMinimized = false
       else if (!isStarting) await launch()
     },
     download,
@@ -134,7 +135,7 @@ export function createDrawingLaunch({ toast, timers, ...host }: DrawingLaunchDep
     /** Closes the dialog. A running step goes on, and a downloaded package is kept. */
     close() {
       if (state.step.kind === 'notice' || state.step.kind === 'failed') show(NONE)
-      else state.isAside = true
+      else state.isMinimized = true
     },
 
     noteProgress(progress: PixoraProgress) {

@@ -66,14 +66,14 @@ test.each<[string, ScreenName | null, string, boolean]>([
   ['opens its screen and dialog', null, 'draw', true],
   ['opens nothing if the user has left the screen', 'plans/schedule', 'plans', false],
 ])('a missing drawing application %s', async (_, elsewhere, end, isOpen) => {
-  let answer: (launch: object) => void = () => undefined
-  const pixoraLaunch = () => new Promise((resolve) => (answer = resolve))
+  let resolveLaunch: (launch: object) => void = () => undefined
+  const pixoraLaunch = () => new Promise((resolve) => (resolveLaunch = resolve))
   vi.stubGlobal('mv', { pixoraLaunch })
   vi.stubGlobal('location', { hash: '' })
   goTo('tasks/my_lists')
   const jumping = tdJump('draw')
   if (elsewhere) goTo(elsewhere)
-  answer({ status: 'not_installed' })
+  resolveLaunch({ status: 'not_installed' })
   expect(await jumping).toBe(true)
   expect(tdRoute.column).toBe(end)
   expect(drawingLaunch.isOpen()).toBe(isOpen)

@@ -39,30 +39,30 @@ interface Jump {
    * Whether the entry opens something outside the client for this person. Otherwise the client has
    * its own screen for it.
    */
-  leadsOut: () => boolean
-  go: () => Promise<unknown>
+  isExternal: () => boolean
+  open: () => Promise<unknown>
 }
 
 const always = () => true
 
 const JUMPS: Readonly<Record<string, Jump>> = Object.freeze({
   fenxi: {
-    leadsOut: always,
-    go: () => openInBrowser(tdFenxiUrl('/td/overview/1'), '分析系统', 'fenxi'),
+    isExternal: always,
+    open: () => openInBrowser(tdFenxiUrl('/td/overview/1'), '分析系统', 'fenxi'),
   },
   ribao: {
-    leadsOut: always,
-    go: () => openInBrowser(dailyReportUrl(), '每日日报', 'ribao'),
+    isExternal: always,
+    open: () => openInBrowser(dailyReportUrl(), '每日日报', 'ribao'),
   },
   order_upload: {
-    leadsOut: () => !orderAllowed(),
-    go: () => openInBrowser(orderSiteUrl(), '订单上传', 'order_upload'),
+    isExternal: () => !orderAllowed(),
+    open: () => openInBrowser(orderSiteUrl(), '订单上传', 'order_upload'),
   },
   selection: {
-    leadsOut: () => tdRoleOf(store.auth.me) !== 'admin',
-    go: () => openInBrowser(siteEntryUrl('ai'), '选品中心', 'xuanpin'),
+    isExternal: () => tdRoleOf(store.auth.me) !== 'admin',
+    open: () => openInBrowser(siteEntryUrl('ai'), '选品中心', 'xuanpin'),
   },
-  draw: { leadsOut: always, go: startDrawing },
+  draw: { isExternal: always, open: startDrawing },
 })
 
 /** The key in `JUMPS` for a column. For most columns it is the column's id. */
@@ -70,7 +70,7 @@ export const jumpKeyOfColumn = (column: string) => (column === 'report' ? 'order
 
 /** Whether a column opens something outside the client. The side menu marks it with 跳转. */
 export const isJumpColumn = (column: string) =>
-  lookup(JUMPS, jumpKeyOfColumn(column))?.leadsOut() ?? false
+  lookup(JUMPS, jumpKeyOfColumn(column))?.isExternal() ?? false
 
 /**
  * Opens the site or program for a key. Resolves to false if the client's own screen has to be
@@ -78,7 +78,7 @@ export const isJumpColumn = (column: string) =>
  */
 export async function tdJump(key: string): Promise<boolean> {
   const jump = lookup(JUMPS, key)
-  if (!jump?.leadsOut()) return false
-  await jump.go()
+  if (!jump?.isExternal()) return false
+  await jump.open()
   return true
 }

@@ -76,25 +76,25 @@ export interface LaunchView {
   readonly notice: LaunchNotice | null
 }
 
-const said = (toast: string): LaunchView => ({ toast, notice: null })
-const asked = (notice: LaunchNotice): LaunchView => ({ toast: null, notice })
+const withToast = (toast: string): LaunchView => ({ toast, notice: null })
+const withNotice = (notice: LaunchNotice): LaunchView => ({ toast: null, notice })
 
 /** The toast or notice for the result of starting the application. */
 export function launchView(launch: PixoraLaunch): LaunchView {
   switch (launch.status) {
     case 'started':
-      return said(`正在打开 ${LAB_CLIENT}`)
+      return withToast(`正在打开 ${LAB_CLIENT}`)
     case 'busy':
-      return said(`正在打开 ${LAB_CLIENT}，请稍候`)
+      return withToast(`正在打开 ${LAB_CLIENT}，请稍候`)
     case 'no_sso':
-      return said(`本次未能免登录，请在 ${LAB_CLIENT}里登录`)
+      return withToast(`本次未能免登录，请在 ${LAB_CLIENT}里登录`)
     case 'not_logged_in':
-      return said(ENTRY_TEXT.loginFirst)
+      return withToast(ENTRY_TEXT.loginFirst)
     case 'not_installed':
-      return asked(NOT_INSTALLED)
+      return withNotice(NOT_INSTALLED)
     case 'old_version':
-      return asked(OLD_VERSION)
+      return withNotice(OLD_VERSION)
     case 'failed':
-      return asked(launch.reason === 'blocked' ? BLOCKED : NOT_FOUND)
+      return withNotice(launch.reason === 'blocked' ? BLOCKED : NOT_FOUND)
   }
 }

@@ -35,8 +35,8 @@ test.each([
     '日报暂时打不开，请联系管理员',
     'failed',
   ],
-])('opening the URL %s shows a toast with the result', async (url, openLink, text, answer) => {
+])('opening the URL %s shows a toast with the result', async (url, openLink, text, result) => {
   vi.stubGlobal('mv', { openLink })
-  expect(await openInBrowser(url, '日报', 'ribao')).toBe(answer)
+  expect(await openInBrowser(url, '日报', 'ribao')).toBe(result)
   expect(toasts.value.at(-1)?.text).toBe(text)
 })
