@@ -15,9 +15,9 @@ const SCREENS: Readonly<Record<string, Component>> = Object.fromEntries(
 )
 
 /** Loads the code of a screen that is about to be shown. */
-export const preloadPage = (screen: ScreenName) => void LOADS[screen]?.()
+export const preloadScreen = (screen: ScreenName) => void LOADS[screen]?.()
 
-export const placeholderPage = defineAsyncComponent(() => import('./placeholder_page.vue'))
+export const placeholderScreen = defineAsyncComponent(() => import('./placeholder_page.vue'))
 
 /** The component of a screen; null if no area has one. */
-export const pageOf = (screen: ScreenName): Component | null => SCREENS[screen] ?? null
+export const componentOf = (screen: ScreenName): Component | null => SCREENS[screen] ?? null

@@ -15,7 +15,10 @@ export const offeredColumns = computed(() =>
   role.value === null || arriving.value ? [] : visibleTdColumns(role.value),
 )
 
-/** The screen of the current route, or the first allowed one if the person may not open it. */
+/**
+ * The screen of the current route. If the person's role may not open it, the first screen of the
+ * same column that it may open.
+ */
 export const currentScreen = computed(() => {
   const column = tdColumnOf(tdRoute.column) ?? offeredColumns.value[0] ?? null
   const tabs = column && role.value ? tdTabsForRole(column, role.value) : []
@@ -29,7 +32,7 @@ export function openColumn(id: string) {
   if (tab !== null) goToTab({ column: id, tab })
 }
 
-/** Opens another screen if the person may not open that of the route. */
+/** Opens an allowed screen if the person may not open the current one. */
 export function redirect() {
   const [first] = offeredColumns.value
   if (first === undefined || role.value === null) return

@@ -1,6 +1,5 @@
 /**
- * Addresses of screens: `#/oa/<column>/<tab index>`, with optional parameters for what to open
- * there.
+ * Addresses of screens: `#/oa/<column>/<tab index>`, with optional parameters for the item to open.
  */
 import { idOf } from '../../core/tools/readers'
 

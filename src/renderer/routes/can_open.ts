@@ -4,10 +4,7 @@ import type { ScreenName } from './catalog'
 import { visibleTdColumns } from './menus'
 import { tdTabsForRole } from './routing'
 
-/**
- * Whether the person may open a screen. Check it before offering a link to the screen, and before
- * opening it automatically.
- */
+/** Whether the person may open a screen. Check this before showing a link or button for it. */
 export function canOpen(screen: ScreenName): boolean {
   const role = tdRoleOf(store.auth.me)
   if (role === null) return false

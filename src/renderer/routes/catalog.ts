@@ -23,13 +23,11 @@ export interface TdTab<Name extends string = ScreenName> {
    */
   readonly switches: string
   /**
-   * Which of the filters `company` and `shop` narrow the screen down. Those that the top bar hides
-   * are shown in the screen's header.
+   * The top bar filters that apply to the screen: `company`, `shop` or both. If the top bar hides
+   * one of them on this screen, the screen's header shows its value.
    */
   readonly follows?: string
-  /**
-   * Never shown. The tab stays in the list, as removing it would change the indexes of later tabs.
-   */
+  /** Never shown. Removing the tab instead would change the indexes of the tabs after it. */
   readonly hidden?: true
   readonly hidden_when?: 'assign_flow_off'
   /** Set if the screen is an entry to an external site or program. */
@@ -41,7 +39,7 @@ export interface TdColumn {
   readonly id: string
   readonly name: string
   readonly desc: string
-  /** Not shown, and its addresses are ignored. */
+  /** Never shown, and its addresses are ignored. */
   readonly hidden?: boolean
   /** Not in the side menu, but can be opened in other ways, such as from the tray. */
   readonly unlisted?: boolean
@@ -611,7 +609,7 @@ export type ScreenName = (typeof catalog)[number]['tabs'][number]['screen']
 /** Every screen of the main window, in the order of the side menu. */
 export const columns: readonly TdColumn[] = catalog
 
-/** The screens of an area: a function for each that loads its component. */
+/** The screens of an area, each with a function that loads its component. */
 export type Screens = Readonly<
   Partial<Record<ScreenName, () => Promise<{ readonly default: Component }>>>
 >

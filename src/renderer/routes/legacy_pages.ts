@@ -11,7 +11,7 @@ import { placeOf } from './catalog'
 import type { ScreenName } from './catalog'
 import { focusTask } from './task_focus'
 
-/** The page that `store.page` is set to when a column opens. Other columns don't change it. */
+/** The value that `store.page` gets when a column opens. Columns without one don't change it. */
 export const LEGACY_PAGE: Readonly<Record<string, PageKey>> = Object.freeze({
   workbench: 'home',
   tasks: 'tasks',
@@ -49,7 +49,7 @@ function screenOf(page: PageKey, role: HomeRole | null, focusId: number | null):
 
 const addressOf = (screen: ScreenName) => tdAddress(placeOf(screen))
 
-/** Pages whose column has several tabs. Opening such a page keeps the current tab of the column. */
+/** Pages that keep the current tab if their column is already open. */
 const PAGES_WITH_TABS: readonly PageKey[] = ['tasks', 'team', 'plan']
 
 const staysOnTab = (page: PageKey, screen: ScreenName, hash: string): boolean =>

@@ -10,11 +10,11 @@ test.each([
   [[], ['workbench', 'tasks']],
   [['fenxi'], ['workbench', 'tasks', 'fenxi', 'selection']],
   [['oplog'], ['workbench', 'tasks', 'manage']],
-])('with the menu keys %j, the columns %j are open', (keys, ids) => {
+])('the menu keys %j allow the columns %j', (keys, ids) => {
   expect(filterTdColumns(COLUMNS, keys).map(({ id }) => id)).toEqual(ids)
 })
 
-test('malformed menu keys are skipped, and only the value false disables assigning tasks', () => {
+test('malformed menu keys are skipped, and tasks can be assigned unless the response says false', () => {
   expect(visibleMenuKeysOf({ items: [{ key: 'ai' }, { key: 3 }, null, 'plan'] })).toEqual(['ai'])
   expect([[], { items: {} }, { items: ['plan'] }].map(visibleMenuKeysOf)).toEqual([
     null,

@@ -47,7 +47,7 @@ function isSwitchedOff(hash: string): boolean {
   return tab ? tdEntryHidden(tab) : false
 }
 
-/** Loads whether tasks can be assigned. After the first valid response it isn't requested again. */
+/** Loads whether tasks can be assigned. Does nothing after the first valid response. */
 async function loadAssignFlow() {
   if (tdAssignFlow.loaded) return
   const { ok, data } = await api.get('/api/plan/todo/flow-status')
@@ -60,7 +60,7 @@ export async function loadTdMenus() {
   if (running) return
   running = true
   const mine = turn.now()
-  // Read before the response arrives, as the route leaves a disabled tab right after that.
+  // Read before `loadAssignFlow`, as its response makes the client leave a disabled tab.
   const openedOn = location.hash
   const entries = api.get('/api/client/entries')
   await loadAssignFlow()

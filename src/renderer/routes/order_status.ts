@@ -1,4 +1,4 @@
-/** Whether the person may upload orders in the client. Everybody else uses the order site. */
+/** Whether the person may upload orders in the client. Otherwise they use the order site. */
 import { bool, str } from '../../core/tools/readers'
 import { shape } from '../../core/tools/shapes'
 import { createLoad } from '../base/model_kit/load'

@@ -61,7 +61,7 @@ export const EXPERT_DEFS: readonly MenuDef[] = Object.freeze(
   ),
 )
 
-/** All menu entries. So far, only their labels are used. */
+/** All menu entries. Only their labels are used so far. */
 export const MENU_DEFS: readonly MenuDef[] = Object.freeze([
   toPage('home', { icon: 'desk', group: 'biz' }),
   toPage('fenxi', { icon: 'biz', group: 'biz', tip: '经营分析系统（1688 与 ERP 经营数据）' }),
@@ -120,7 +120,7 @@ export const MENU_DEFS: readonly MenuDef[] = Object.freeze([
   }),
 ])
 
-/** The names of all pages, sites and tools that people can open. */
+/** The names of all pages, sites and tools, to choose from in the form for suggestions. */
 export const CLIENT_MENUS: readonly string[] = Object.freeze(
   MENU_DEFS.filter((menu) => !EXPERT_DEFS.includes(menu)).map(({ key, label }) =>
     key === 'ai' ? PAGE_LABELS.ai : label,

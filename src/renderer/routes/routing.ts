@@ -23,7 +23,7 @@ export function setTdAssignFlow(enabled: boolean) {
   tdAssignFlow.loaded = true
 }
 
-/** The current route: a column and the index of a tab. Only `goToTab` changes them. */
+/** The current route: a column and the index of a tab. Changed only by `goToTab`. */
 export const tdRoute = reactive({
   column: 'workbench',
   tab: 0,
@@ -69,8 +69,8 @@ export function goToTab({ column: id, tab, task = null, overdue = false }: TdAdd
 }
 
 /**
- * Opens a screen. Offer a link to it only if `canOpen` allows it. For the schedule, `focus` selects
- * what to show there.
+ * Opens a screen. Check `canOpen` before offering a link to it. For the schedule, `focus` selects a
+ * plan item or the overdue ones.
  */
 export function goTo<Name extends ScreenName>(
   screen: Name,

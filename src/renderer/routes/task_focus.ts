@@ -1,13 +1,13 @@
 import { reactive } from 'vue'
 import { registerReset } from '../base/resets'
 
-/** `id` is the task that the task screens open next, `consumedId` the last one opened that way. */
+/** `id` is the task that the task screens should open, `consumedId` the last one they opened. */
 export const taskFocus = reactive<{ id: number | null; consumedId: number | null }>({
   id: null,
   consumedId: null,
 })
 
-/** Makes the task screens open a task, even if it was the last one that they opened. */
+/** Makes the task screens open a task, even if they opened the same task last time. */
 export function focusTask(id: number) {
   taskFocus.consumedId = null
   taskFocus.id = id

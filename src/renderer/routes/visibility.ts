@@ -17,7 +17,7 @@ export function parseVisibility(response: unknown): Visibility | null {
   })
 }
 
-/** Whether the person is signed in, but has no role yet and so may open nothing. */
+/** Whether the person has no role yet, and so may open nothing. False until that is known. */
 export const noRoleAssigned = (visibility: Visibility | null): boolean =>
   visibility?.menus.length === 0
 
@@ -29,10 +29,7 @@ registerReset(() => {
   running = false
 })
 
-/**
- * Loads the person's menus. Several places call this after a login: during a load, further calls do
- * nothing.
- */
+/** Loads the person's menus. Calls during a load do nothing, as several places call it at once. */
 export async function loadVisibility() {
   if (running) return
   running = true

@@ -28,7 +28,7 @@ const create = () =>
     timers: systemTimers,
   })
 
-test('a changed revision refreshes the screens once, after a delay without requests', async () => {
+test('a changed revision refreshes the screens once, after a delay in which it is not requested again', async () => {
   const { poll } = create()
   revisions = ['a', 'a', 'b', 'c']
   await poll()
@@ -43,7 +43,7 @@ test('a changed revision refreshes the screens once, after a delay without reque
   expect(refreshCount).toBe(1)
 })
 
-test('an unchanged revision refreshes every 15 minutes, an unknown one at every poll', async () => {
+test('the screens refresh every 15 minutes without a new revision, and at every poll if it fails to load', async () => {
   const { poll } = create()
   revisions = ['a', 'a', 'a', null, null]
   await poll()

@@ -4,8 +4,8 @@ import { createTurn } from '../../../core/tools/turn'
 /** The screens reload at least this often, even if the revision hasn't changed. */
 const FALLBACK_MS = 15 * 60_000
 /**
- * After a change, each client waits a random time up to this limit, so that they don't all reload
- * at once.
+ * The longest random delay of a reload after a change. It keeps the clients from all reloading at
+ * once.
  */
 const SPREAD_MS = 90_000
 

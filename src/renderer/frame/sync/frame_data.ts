@@ -11,11 +11,11 @@ import { whenShown } from '../../base/shown'
 import { store } from '../../base/store'
 import { probeTdLogin } from './login_probe'
 
-/** HTTP statuses of the last requests whose stores keep no status. */
+/** HTTP statuses of the last requests for the task counts and the login check. */
 let lastStatuses: readonly number[] = []
 registerReset(() => void (lastStatuses = []))
 
-/** Loads the data for side menu, top bar and home page. Administrators need none. */
+/** Loads the data for side menu, top bar and home page. Administrators have no such data. */
 export async function refreshFrame() {
   const { me } = store.auth
   const role = tdRoleOf(me)
@@ -40,7 +40,7 @@ function retryFrame() {
 /** Keeps the data of `refreshFrame` up to date, until the calling component is unmounted. */
 export function syncFrameData() {
   watch(() => store.pollTick, refreshFrame)
-  /** Requests fail while the login is expired. Their data are reloaded after the new login. */
+  /** Reloads after a new login, as all requests fail while the login is expired. */
   watch(isLoginExpired, (away) => {
     if (!away) whenShown(refreshFrame)
   })

@@ -100,7 +100,7 @@ test('a navigation event opens only known pages, and its malformed parameters ar
   expect(store.page).toBe('suggest')
 })
 
-test('a navigation event asks before closing a form with input, and the default page of the tray leaves it open', async () => {
+test('a navigation event asks before it closes a form with input, and never closes it for the default page', async () => {
   void listenToHost()
   const form = shallowReactive({ open: true })
   const answers = [false, true]

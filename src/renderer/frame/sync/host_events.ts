@@ -15,14 +15,14 @@ import { drawingLaunch } from '../../routes/external_sites/drawing_launch'
 import { retryTdMenus } from '../../routes/menus'
 import { onInboxPolled, applyAuthState } from './host_state'
 
-/** Opens the page that has to wait. It runs once no form is open and the login is valid. */
+/** A navigation that waits until no form is open and the login is valid. */
 const waitingNavigation = shallowRef<(() => void) | null>(null)
 registerReset(() => (waitingNavigation.value = null))
 
 /** Opens a page for the tray, a reminder or a link. Asks first if a form with input is open. */
 async function navigateTo(page: PageKey, choice?: PageChoice) {
   if (!isWriting() && !isLoginExpired()) return setPage(page, choice)
-  // The tray only opens the window, with the default page: the form stays open.
+  // The tray sends the default page only to show the window, so the form stays open.
   if (page === DEFAULT_PAGE) return
   waitingNavigation.value = () => setPage(page, choice)
   if (!isLoginExpired()) await leaveForms()

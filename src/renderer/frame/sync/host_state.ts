@@ -28,10 +28,10 @@ registerReset(dataRevision.reset)
 const NOBODY: AuthState = Object.freeze({ loggedIn: false, me: null, loginBusy: false })
 
 /**
- * Stores the login state. If the login has expired, the person's record is kept, so that they can
- * continue where they were. If somebody else logs in then, the stores are reset first.
+ * Stores the login state. An expired login keeps the person's record, so that they can log in again
+ * and continue where they were. If somebody else logs in instead, the stores are reset first.
  *
- * An unchanged record isn't replaced, as screens reload for a new one.
+ * Keeps the record object if its content is unchanged, as a new object makes screens reload.
  */
 export function applyAuthState(state: AuthState) {
   const { me } = store.auth

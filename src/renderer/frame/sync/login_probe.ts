@@ -4,7 +4,10 @@ import { createTurn } from '../../../core/tools/turn'
 import { api } from '../../base/requests/api'
 import { registerReset } from '../../base/resets'
 
-/** Whether the analysis site asks for a new login, which it does every 30 days. */
+/**
+ * `loginExpired`: the single sign-on has expired, as it does every 30 days. The service then can't
+ * load business figures, and other sites ask for a login.
+ */
 export const tdMetrics = shallowReactive({ loginExpired: false })
 
 const turn = createTurn()
@@ -19,9 +22,7 @@ const loginExpiredOfDashboard = (response: unknown): boolean =>
   isObj(response.blocks) &&
   Object.values(response.blocks).some((block) => isObj(block) && block.reason === 'login_expired')
 
-/**
- * Checks whether the login has expired; a failed request changes nothing. Returns the HTTP status.
- */
+/** Updates `tdMetrics`, unless the request fails. Returns the HTTP status. */
 export async function probeTdLogin() {
   const mine = turn.next()
   const response = await api.get('/api/home/v4/dashboard', { period: '7d', block: 'kpi_range' })

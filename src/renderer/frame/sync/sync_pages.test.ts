@@ -19,7 +19,7 @@ async function signIn(me: Me | null) {
   await nextTick()
 }
 
-async function homeIsKnown(homeOn: boolean) {
+async function loadHome(homeOn: boolean) {
   Object.assign(v4Home, { homeOn, homeKnown: true })
   await nextTick()
 }
@@ -55,7 +55,7 @@ afterEach(async () => {
 test("the home page opens after the login, and the default page before it isn't reported as viewed", async () => {
   await open('')
   expect(location.hash).toBe('#/oa/plans/0')
-  await homeIsKnown(true)
+  await loadHome(true)
   expect(location.hash).toBe('#/oa/workbench/1')
 
   setPage('inbox')
@@ -74,18 +74,18 @@ test.each([
 ])('the current page stays open %s', async (_case, hash, homeOn, act) => {
   await open(hash)
   await act()
-  await homeIsKnown(homeOn)
+  await loadHome(homeOn)
   expect(location.hash).toBe(hash || '#/oa/plans/0')
 })
 
-test('after a click in the page, a home page that becomes known later no longer replaces it', async () => {
+test("the home page doesn't replace a page that the person has clicked in", async () => {
   await open('')
   await signIn(null)
   vi.useFakeTimers()
   await signIn(BOSS)
   vi.advanceTimersByTime(5000)
   window.dispatchEvent(new Event('pointerdown'))
-  await homeIsKnown(true)
+  await loadHome(true)
   vi.useRealTimers()
   expect(location.hash).toBe('#/oa/plans/0')
 })
@@ -110,7 +110,7 @@ test("a page opened before the login doesn't keep the home page from opening", a
   resetPage()
   setPage('plan')
   await signIn(BOSS)
-  await homeIsKnown(true)
+  await loadHome(true)
   expect(location.hash).toBe('#/oa/workbench/1')
 })
 
@@ -118,7 +118,7 @@ test('after a logout, the next person gets the home page, not the address that t
   await open('#/oa/plans/0')
   await signIn(null)
   await signIn(BOSS)
-  await homeIsKnown(true)
+  await loadHome(true)
   expect(location.hash).toBe('#/oa/workbench/1')
 
   homeState.available = true

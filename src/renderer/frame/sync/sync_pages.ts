@@ -32,29 +32,23 @@ const mayHaveHome = () =>
 /** True after a login until it is known whether there is a home page to open. */
 export const waitsForHome = computed(() => justLoggedIn.value && mayGoHome() && mayHaveHome())
 /**
- * True until the first screen after a login is certain. A skeleton is shown meanwhile, as a screen
- * might be replaced at once.
+ * True after a login until it is certain which screen opens. A skeleton is shown until then, as any
+ * screen could be replaced at once.
  */
 export const landing = computed(() => arriving.value || waitsForHome.value)
 
-/**
- * Resets the page while nobody is logged in, so that the next person starts on the client's default
- * page.
- */
+/** Resets the page for the next person: to the home page, or the default page if none is known. */
 export function resetPage() {
   openedOnScreen.value = false
   setPage(homeState.available ? 'home' : DEFAULT_PAGE, { auto: true })
 }
 
-/**
- * Keeps the current page from now on: once the person has used it, the home page no longer replaces
- * it.
- */
+/** Runs on each key press and click: the home page must not replace a page that is in use. */
 function keepPage() {
   if (store.auth.loggedIn && !landing.value) store.pageChosen = true
 }
 
-/** Updates address and screen at once, as the browser fires `hashchange` only later. */
+/** Updates address and screen immediately. The `hashchange` event fires only later. */
 function showPage() {
   syncLegacyPage()
   syncTdFromHash()
@@ -107,9 +101,9 @@ export function syncPages() {
   )
 
   /** The page to report as viewed. Null for the default page while the home page may replace it. */
-  const seenPage = () =>
+  const viewedPage = () =>
     store.auth.loggedIn && (v4Home.homeKnown || !isDefaultPage()) ? store.page : null
-  watch(seenPage, (page) => {
+  watch(viewedPage, (page) => {
     if (page !== null) track(pageView(page))
   })
 }

@@ -8,7 +8,8 @@ import { loadTdMenus } from '../../routes/menus'
 import { loadVisibility } from '../../routes/visibility'
 
 /**
- * Identifies the signed-in person and their view. The screens are created again when it changes.
+ * Identifies the signed-in person and the role that they view the client as. When it changes, the
+ * screens are created again.
  */
 export const identity = computed(signedIn)
 
@@ -18,7 +19,7 @@ export const identity = computed(signedIn)
  */
 const AWAY_CLASS = 'away'
 
-/** When the person or their view changes: resets the stores and loads the new menus. */
+/** Resets the stores and loads the new menus whenever `identity` changes. */
 export function syncIdentity() {
   watch(
     identity,
@@ -34,16 +35,16 @@ export function syncIdentity() {
 }
 
 /**
- * While the window is visible, a missing account is requested this often. The regular poll runs
- * only once a minute.
+ * How often a visible window retries to load a missing account. The regular poll, once a minute,
+ * would be too slow.
  */
 const ACCOUNT_RETRY_MS = 10_000
 const lacksAccount = () =>
   store.shown && (store.auth.arriving === true || (store.auth.loggedIn && store.auth.me === null))
 
 /**
- * `syncIdentity` for the main window. Also reports usage, requests a missing account and sets the
- * window's title.
+ * Runs `syncIdentity` for the main window. Also tracks usage, retries to load a missing account and
+ * sets the window's title.
  */
 export function syncPerson() {
   syncIdentity()

@@ -29,7 +29,7 @@ function writes(button: HTMLButtonElement): boolean {
 function disableButton(button: HTMLButtonElement) {
   const { disabled, title } = button
   if (!originals.has(button)) originals.set(button, { disabled, title })
-  // Set only what differs: the observer also reports these changes.
+  // Set only what differs: each change runs the observer again.
   if (!disabled) button.disabled = true
   if (title !== VIEW_READ_ONLY) button.title = VIEW_READ_ONLY
   if (!button.classList.contains(OFF_CLASS)) button.classList.add(OFF_CLASS)

@@ -1,4 +1,4 @@
-/** Completes plan items, with a few seconds to undo it. */
+/** Completes plan items. Each completion can be undone for a few seconds. */
 import { shallowReactive } from 'vue'
 import type { Timers } from '../../../core/tools/timers'
 import type { planApi } from '../../areas/plans/shared/plan_api'
@@ -9,9 +9,9 @@ const UNDO_MS = 4000
  * The state of a row whose checkbox was clicked. Other rows have none.
  *
  * - `busy`: the item is being completed
- * - `done`: the item is completed, which can be undone
- * - `undoing`: it is being undone
- * - `over`: it can't be undone any more; the row is removed once the pointer has left the list
+ * - `done`: the item is completed, and this can be undone
+ * - `undoing`: the completion is being undone
+ * - `over`: the time to undo is over; the row is removed once the pointer has left the list
  */
 export type RowState = 'busy' | 'done' | 'undoing' | 'over'
 
@@ -20,7 +20,7 @@ export interface CompletionDeps {
   readonly timers: Timers
   readonly showError: (text: string) => void
   /**
-   * Whether the pointer is over the rows. Completed rows stay then, so that no other row moves
+   * Whether the pointer is over the rows. Completed rows are then kept, so that no other row moves
    * under the pointer.
    */
   readonly isHovered: () => boolean

@@ -1,4 +1,4 @@
-/** Filters, sorts and formats the plan items in the drawer of the day. */
+/** Filters, sorts and formats the plan items in the today drawer. */
 import { TONE_TAG, toneOf } from '../../../core/priority_tone'
 import { compareTexts } from '../../../core/tools/collation'
 import { shanghaiNow } from '../../../core/tools/days'

@@ -1,4 +1,4 @@
-/** The lists in the drawer of the day, each with its rows or a text in their place. */
+/** The lists in the today drawer, each with its rows or a text in their place. */
 import type { LoadState } from '../../base/model_kit/load'
 import { openOverdue, openToday } from './items'
 import type { Today } from './model'

@@ -1,4 +1,4 @@
-/** The model of the drawer of the day: overdue plan items, those of today and unread reminders. */
+/** The model of the today drawer: overdue plan items, those of today and unread reminders. */
 import { shallowReactive } from 'vue'
 import type { Timers } from '../../../core/tools/timers'
 import type { PlanApi } from '../../areas/plans/shared/plan_api'
@@ -11,7 +11,7 @@ import { createCompletions } from './completions'
 import { fetchDue, fetchOverdue, fetchUnread } from './requests'
 import type { Items } from './requests'
 
-/** An open drawer reloads the overdue items only this often, as that takes several requests. */
+/** How often an open drawer reloads the overdue items, which takes several requests. */
 const OVERDUE_EVERY_MS = 5 * 60_000
 
 export interface TodayDeps {
@@ -53,8 +53,8 @@ export function createToday({ api, plan, now, timers, showError, isHovered }: To
   })
 
   /**
-   * Sends the request while no item is being completed, and repeats it if one was in the meantime.
-   * So the list doesn't change while a row can be undone.
+   * Sends the request once no completion is running or can be undone, so that the list doesn't
+   * change before. Repeats the request if an item is completed in the meantime.
    */
   async function askWhenIdle({ isCurrent }: LoadContext, ask: () => Promise<LoadResult<Items>>) {
     for (;;) {
@@ -67,13 +67,13 @@ export function createToday({ api, plan, now, timers, showError, isHovered }: To
   }
 
   /**
-   * Reloads the lists. `opened`: the drawer has just been opened, so the overdue items are reloaded
-   * in any case.
+   * Reloads the lists. `opened` means that the drawer has just been opened: the overdue items are
+   * then reloaded in any case.
    */
   async function refresh(opened: boolean) {
     state.now = now()
-    const isOverdue = opened || state.now - overdueAt >= OVERDUE_EVERY_MS
-    await Promise.all([due.load(), isOverdue && overdue.load(), unread.load()])
+    const reloadsOverdue = opened || state.now - overdueAt >= OVERDUE_EVERY_MS
+    await Promise.all([due.load(), reloadsOverdue && overdue.load(), unread.load()])
   }
 
   return Object.freeze({ state, due, overdue, unread, ticks, refresh })

@@ -7,10 +7,10 @@ import { createToday } from './model'
 import plan_row from './plan_row.vue'
 
 test('the checkbox of a plan item is cleared if completing the item fails', async () => {
-  let answer: () => void = () => undefined
+  let respond: () => void = () => undefined
   const refuse = () =>
     new Promise<ApiResult>((done) => {
-      answer = () => done(errorResponse(500, '服务忙'))
+      respond = () => done(errorResponse(500, '服务忙'))
     })
   const today = createToday({
     api: { get: refuse },
@@ -30,7 +30,7 @@ test('the checkbox of a plan item is cleared if completing the item fails', asyn
   box?.click()
   await nextTick()
   expect([box?.checked, box?.disabled]).toEqual([true, true])
-  answer()
+  respond()
   await today.ticks.whenIdle()
   await nextTick()
   expect([box?.checked, box?.disabled]).toEqual([false, false])

@@ -1,4 +1,4 @@
-/** Filters, sorts and formats the unread reminders in the drawer of the day. */
+/** Filters, sorts and formats the unread reminders in the today drawer. */
 import { GROUP_LABELS, isGroupKey } from '../../../core/message_groups'
 import { nonBlank, lookup } from '../../../core/tools/readers'
 import { firstOfEach, hasShares } from '../../areas/messages/shared/reminder_sources'
@@ -18,8 +18,8 @@ const ORDINARY = Object.freeze({ rank: 2, label: '一般', tone: 'default' } as 
 const levelOf = ({ level }: Reminder) => lookup(LEVELS, level) ?? ORDINARY
 
 /**
- * The name of a reminder's group: the service's label, or ours if that label is a code. Null for an
- * unknown group.
+ * The name of a reminder's group: the service's label, or the client's own if that label is missing
+ * or a code. Null for an unknown group.
  */
 function groupName({ group, groupLabel }: Reminder): string | null {
   if (!isGroupKey(group)) return null
@@ -35,7 +35,7 @@ const rowOf = (reminder: Reminder) => ({
   group: groupName(reminder),
 })
 
-/** The first reminders of each source, sorted by urgency, then the newest first. */
+/** The first reminders of each source, the most urgent ones first, then the newest. */
 export const reminderRows = (reminders: readonly Reminder[]) =>
   firstOfEach(reminders, PER_SOURCE)
     .sort((a, b) => levelOf(a).rank - levelOf(b).rank || b.id - a.id)

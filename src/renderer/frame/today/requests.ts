@@ -1,4 +1,4 @@
-/** The requests of the drawer of the day. */
+/** The requests of the today drawer. */
 import { nonBlank, isObj, list, obj, readable } from '../../../core/tools/readers'
 import { reminderOf } from '../../areas/messages/shared/reminder_sources'
 import { overdueWindows } from '../../areas/plans/shared/overdue_windows'
@@ -22,8 +22,8 @@ export const fetchDue = async (plan: Pick<PlanApi, 'today'>) =>
   readResponse(await plan.today(), itemsOf, failureText)
 
 /**
- * Loads the overdue items of the last year, in several requests. A failed one is reported only if
- * the others return no items.
+ * Loads the overdue items of the last year, in several requests. A failed request is reported only
+ * if the other requests return no items.
  */
 export async function fetchOverdue(
   plan: Pick<PlanApi, 'tasks'>,
@@ -48,9 +48,7 @@ function pageOf(data: unknown) {
   return items && { items, next: isLast ? null : nonBlank(data.next_cursor) }
 }
 
-/**
- * Loads pages of unread reminders until there are enough from each source that the drawer shows.
- */
+/** Loads pages of unread reminders until each source in the drawer has enough of them. */
 export const fetchUnread = (api: Pick<Api, 'get'>) =>
   readPages({
     ask: (cursor) => api.get('/api/hub/inbox', { status: 'unread', limit: PAGE, cursor }),

@@ -126,14 +126,14 @@ test("the drawer shows the five latest overdue items, and sorts today's items by
   })
 })
 
-test('a plan item with a text as its id and seconds in its time is accepted', async () => {
+test('a plan item whose id is a string and whose time has seconds is accepted', async () => {
   const item = { id: '7', title: '补货', status: 'pending', plan_date: '2026-03-01' }
   due = { items: [{ ...item, planned_time: '09:30:00' }] } as never
   const [row] = listsOf(await open(), 0).due.rows
   expect(row && [row.id, rowTexts(row, NOW).when]).toEqual([7, '09:30'])
 })
 
-test("a completed item can be undone for four seconds, and the list doesn't reload until then", async () => {
+test('a completed item can be undone for four seconds, and the list reloads only after that', async () => {
   due = itemsOf([1, '2026-03-01', '09:00'], [2, '2026-03-01', '10:00'])
   const today = await open()
   const { ticks } = today

@@ -19,7 +19,7 @@ function create(responses: { ok: boolean; data?: unknown; error?: string }[]) {
   return { ...model, requests, calls }
 }
 
-test('the available views are requested again after a failure, but only until they have loaded', async () => {
+test('the roles to view the client as are requested on each opening until they have loaded', async () => {
   const { state, open, close, requests } = create([
     { ok: false, error: '没有权限' },
     { ok: true, data: { items: [COMPANY] } },
@@ -34,7 +34,7 @@ test('the available views are requested again after a failure, but only until th
   expect(requests).toHaveLength(2)
 })
 
-test('the window reloads after a change of view, and a failed change is reported', async () => {
+test('the window reloads after a switch to another role, and a failed switch is reported', async () => {
   const { state, viewAs, stop, requests, calls } = create([
     { ok: false },
     { ok: true },

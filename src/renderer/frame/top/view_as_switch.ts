@@ -30,12 +30,12 @@ function optionOf(raw: unknown): ViewOption | null {
 
 export interface ViewAsSwitchDeps {
   readonly views: ViewAsApi
-  /** Reloads the page of the window, to start again with the new view. */
+  /** Reloads the window's page, so that it starts again as the chosen role. */
   readonly reload: () => void
   readonly showError: (text: string) => void
 }
 
-/** Lets a manager view the client as somebody else, and return to their own view. */
+/** Lets a manager view the client as somebody else, and return to their own role. */
 export function createViewAsSwitch({ views, reload, showError }: ViewAsSwitchDeps) {
   const state = shallowReactive({
     open: false,
@@ -56,7 +56,7 @@ export function createViewAsSwitch({ views, reload, showError }: ViewAsSwitchDep
     if (options === null) state.error = error || '视角清单没取到'
   }
 
-  /** Resolves to the reason of a failure. Null if it succeeded, or if the person wants to stay. */
+  /** Resolves to the reason of a failure. Null on success, or if the person keeps unsent text. */
   async function change(send: () => Promise<ApiResult>, failure: string): Promise<string | null> {
     state.busy = true
     const response = (await mayLeave()) && (await send())

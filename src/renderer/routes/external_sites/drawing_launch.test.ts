@@ -18,9 +18,9 @@ function create() {
 
 /** A promise that the test resolves. */
 function deferred<T>() {
-  let answer: (value: T) => void = () => undefined
-  const promise = new Promise<T>((resolve) => (answer = resolve))
-  return { promise, answer: (value: T) => answer(value) }
+  let settle: (value: T) => void = () => undefined
+  const promise = new Promise<T>((resolve) => (settle = resolve))
+  return { promise, resolve: (value: T) => settle(value) }
 }
 
 const PIXORA = 'Pixora 澜图工坊客户端'
@@ -46,7 +46,7 @@ test('a missing application is downloaded and installed, and a start during the 
   await drawing.start()
   drawing.noteProgress({ received: 1, total: 2 })
   expect(drawing.state.step).toEqual({ kind: 'downloading', progress: { received: 1, total: 2 } })
-  fetched.answer({ status: 'ready', version: '1.2' })
+  fetched.resolve({ status: 'ready', version: '1.2' })
   await downloading
   expect(drawing.state.step).toEqual({ kind: 'ready', version: '1.2' })
   await drawing.install()
@@ -61,7 +61,7 @@ test('if the dialog is closed during a download, a toast reports the result and 
   const downloading = drawing.download()
   drawing.close()
   expect(drawing.isOpen()).toBe(false)
-  fetched.answer({ status: 'ready', version: '1.2' })
+  fetched.resolve({ status: 'ready', version: '1.2' })
   await downloading
   expect(drawing.isOpen()).toBe(false)
   expect(recorded).toEqual([`success: ${PIXORA}下载好了，再点一次「智能绘图」就能运行`])
@@ -76,7 +76,7 @@ test('if the dialog is closed during a download, a toast reports the result and 
   expect([drawing.isOpen(), recorded.at(-1)]).toEqual([false, 'error: 下载失败'])
 })
 
-const broken = () => Promise.reject(new Error('no answer'))
+const broken = () => Promise.reject(new Error('no response'))
 
 test.each<[string, (made: ReturnType<typeof create>) => Promise<void>, string]>([
   [
@@ -118,7 +118,7 @@ test("after a change of person, the result of the previous person's start is ign
   const starting = drawing.start()
   drawing.reset()
   await drawing.start()
-  old.answer({ status: 'not_installed' })
+  old.resolve({ status: 'not_installed' })
   await starting
   expect(recorded).toHaveLength(1)
   expect(drawing.isOpen()).toBe(false)

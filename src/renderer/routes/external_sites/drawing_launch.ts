@@ -42,7 +42,7 @@ export interface DrawingLaunchDeps {
 export function createDrawingLaunch({ toast, timers, ...host }: DrawingLaunchDeps) {
   const state = shallowReactive({
     step: NONE,
-    /** The dialog is closed while its step goes on. The next call of `start` reopens it. */
+    /** The dialog is closed while its step continues. The next call of `start` reopens it. */
     isMinimized: false,
     /** The application is being started, and the button is disabled. */
     isPressed: false,
@@ -50,7 +50,7 @@ export function createDrawingLaunch({ toast, timers, ...host }: DrawingLaunchDep
   const turn = createTurn()
   let timer: unknown = null
   let isStarting = false
-  /** Whether a dialog may open after the start, which can take seconds. */
+  /** Whether a dialog may still open when the start has ended, which can take seconds. */
   let mayInterrupt = (): boolean => true
 
   const show = (step: LaunchStep) => void Object.assign(state, { step, isMinimized: false })
@@ -132,7 +132,7 @@ export function createDrawingLaunch({ toast, timers, ...host }: DrawingLaunchDep
     download,
     install,
 
-    /** Closes the dialog. A running step goes on, and a downloaded package is kept. */
+    /** Closes the dialog. A running step continues, and a downloaded package is kept. */
     close() {
       if (state.step.kind === 'notice' || state.step.kind === 'failed') show(NONE)
       else state.isMinimized = true

@@ -36,7 +36,7 @@ test('the URL contains the chosen company, unless the page has its own or the wh
   expect(companyOf('/todo', 'group')).toBeNull()
 })
 
-test('the URL opens the page through the single sign-on, with the caliber and the view', () => {
+test('the URL opens the page through the single sign-on, with the caliber, company and role', () => {
   const view: FenxiView = { root: ROOT, company: null, metric: 'orders_paid', person: null }
   const entry = (page: string, more: Partial<FenxiView> = {}) => {
     const url = fenxiEntryUrl(page, { ...view, ...more })

@@ -40,7 +40,7 @@ const PAGES: readonly (readonly [RegExp, ReadonlySet<string>])[] = [
   [/^\/td\/object\/([a-z]+)\/[^/]+$/, words('customer shop product promo company supplier')],
 ]
 
-/** The client's short names of pages, with the names on the analysis site. */
+/** Maps the client's short names of pages to their names on the analysis site. */
 const SHORT_NAMES: Readonly<Record<string, string>> = Object.freeze({
   biz: 'business',
   promo: 'promotion',
@@ -80,8 +80,8 @@ export interface FenxiView {
 }
 
 /**
- * The URL that logs the person in on the site and opens a page with the client's company, caliber
- * and view.
+ * The URL that logs the person in on the site and opens a page with the given company and caliber.
+ * The site uses the role that the person views the client as.
  */
 export function fenxiEntryUrl(page: string, { root, company, metric, person }: FenxiView) {
   const path = /^\/|:/.test(page) ? page : `/v5/${lookup(SHORT_NAMES, page) ?? page}`

@@ -26,7 +26,7 @@ const signIn = (role: string, more: Partial<Me> = {}) => {
   const me = { person_no: 'A1', company_id: 'SH01', roles: [{ role }], ...more }
   store.auth = { loggedIn: true, me, loginBusy: false }
 }
-const knowHosts = (...linkHosts: string[]) => {
+const setHosts = (...linkHosts: string[]) => {
   store.info = { linkHosts, orderUpload: { keys: [], problem: null } } as unknown as AppInfo
 }
 
@@ -46,14 +46,14 @@ test.each<[string, string, Partial<Me>, string]>([
   ['selection', 'operator', {}, 'https://ai.example/api/sso/start'],
 ])('the column %s opens the right site for the role %s', async (column, role, more, url) => {
   signIn(role, more)
-  knowHosts(...SITES)
+  setHosts(...SITES)
   expect(await tdJump(jumpKeyOfColumn(column))).toBe(true)
   expect(opened).toEqual([url])
 })
 
 test("administrators get the client's own selection screen, and a site without a known host isn't opened", async () => {
   signIn('platform_admin')
-  knowHosts()
+  setHosts()
   expect(isJumpColumn('selection')).toBe(false)
   expect(await tdJump('selection')).toBe(false)
   expect(await tdJump('constructor')).toBe(false)
@@ -63,9 +63,9 @@ test("administrators get the client's own selection screen, and a site without a
 })
 
 test.each<[string, ScreenName | null, string, boolean]>([
-  ['opens its screen and dialog', null, 'draw', true],
+  ['opens its screen and the dialog', null, 'draw', true],
   ['opens nothing if the user has left the screen', 'plans/schedule', 'plans', false],
-])('a missing drawing application %s', async (_, elsewhere, end, isOpen) => {
+])('智能绘图 without an installed application %s', async (_, elsewhere, end, isOpen) => {
   let resolveLaunch: (launch: object) => void = () => undefined
   const pixoraLaunch = () => new Promise((resolve) => (resolveLaunch = resolve))
   vi.stubGlobal('mv', { pixoraLaunch })
@@ -82,8 +82,8 @@ test.each<[string, ScreenName | null, string, boolean]>([
 
 test('order upload opens in the client for people who may use it, and on the order site for everybody else', async () => {
   signIn('operator')
-  knowHosts(...SITES)
-  const may = async (
+  setHosts(...SITES)
+  const opensInClient = async (
     menus: string[] | null,
     response = okResponse({ allowed: true, reason: null }),
   ) => {
@@ -92,10 +92,10 @@ test('order upload opens in the client for people who may use it, and on the ord
     await orderStatus.load()
     return !isJumpColumn('report')
   }
-  expect(await may(['order_upload'])).toBe(true)
-  expect(await may(['order_upload'], errorResponse(0))).toBe(true)
-  expect(await may(['order_upload'], okResponse({ allowed: false }))).toBe(false)
-  expect(await may(['tasks'])).toBe(false)
-  expect(await may(null)).toBe(false)
-  expect(await may(['order_upload'], okResponse({ allowed: 'true' }))).toBe(false)
+  expect(await opensInClient(['order_upload'])).toBe(true)
+  expect(await opensInClient(['order_upload'], errorResponse(0))).toBe(true)
+  expect(await opensInClient(['order_upload'], okResponse({ allowed: false }))).toBe(false)
+  expect(await opensInClient(['tasks'])).toBe(false)
+  expect(await opensInClient(null)).toBe(false)
+  expect(await opensInClient(['order_upload'], okResponse({ allowed: 'true' }))).toBe(false)
 })

@@ -23,9 +23,9 @@ function orderSiteUrl(): string | null {
 }
 
 /**
- * Starts the drawing application. If something has to be done first, such as an installation, its
- * screen opens. The start can take seconds, so the screen stays closed if the person has moved on
- * or is filling in a form by then.
+ * Starts the drawing application. If something has to be done first, such as an installation, the
+ * screen 智能绘图 opens. Starting can take seconds: if the person has opened another screen or is
+ * filling in a form by then, they aren't interrupted.
  */
 async function startDrawing() {
   const { column, tab } = tdRoute
@@ -35,10 +35,7 @@ async function startDrawing() {
 }
 
 interface Jump {
-  /**
-   * Whether the entry opens something outside the client for this person. Otherwise the client has
-   * its own screen for it.
-   */
+  /** Whether the entry leaves the client for this person. If not, it opens one of its screens. */
   isExternal: () => boolean
   open: () => Promise<unknown>
 }

@@ -11,7 +11,10 @@ const ENTRY_PATHS: Readonly<Record<string, string>> = Object.freeze({
   ai: '/api/sso/start',
 })
 
-/** The root URL of a site, such as `fenxi`: the first known host whose name begins with it. */
+/**
+ * The root URL of a site; null if its host is unknown. The site's name, such as `fenxi`, is the
+ * first part of its host name.
+ */
 export function siteUrl(site: string): string | null {
   const host = store.info?.linkHosts.find((each) => each.split('.', 1)[0] === site)
   return host === undefined ? null : `https://${host}`
@@ -24,8 +27,8 @@ export function siteEntryUrl(site: string): string | null {
 }
 
 /**
- * Opens a link in a message or in an answer of the assistant. The main process refuses links that
- * aren't allowed.
+ * Opens a link in a message or in an answer of the assistant. Shows an error if the main process
+ * blocks the link.
  */
 export async function followLink(url: string) {
   const action = await mv.openLink(url).catch(() => null)

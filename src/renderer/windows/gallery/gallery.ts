@@ -5,7 +5,7 @@ import { store } from '../../base/store'
 import gallery from './gallery.vue'
 import '../../kit/theme.css'
 
-/** Replaces the main process: the browser downloads the files that the samples export. */
+/** Stands in for the main process. Exported files are downloaded by the browser. */
 const host: Pick<Bridge, 'saveFile'> = {
   saveFile(name, bytes) {
     const link = document.createElement('a')

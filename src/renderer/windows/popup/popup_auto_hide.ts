@@ -3,8 +3,8 @@ import type { Timers } from '../../../core/tools/timers'
 const AUTOHIDE_MS = 20_000
 
 /**
- * Hides the popup after a timeout. It doesn't run during `hover(true)` or `hold(true)`, and each
- * call restarts it.
+ * Hides the popup after a timeout. `hover(true)` and `hold(true)` stop the timeout; it starts again
+ * from the beginning after `hover(false)` and `hold(false)`.
  */
 export function createAutoHide(timers: Timers, onHide: () => void) {
   let timer: unknown = null
@@ -23,7 +23,7 @@ export function createAutoHide(timers: Timers, onHide: () => void) {
   }
 
   return Object.freeze({
-    /** Call it for new content. An urgent reminder stays until the person handles it. */
+    /** Restarts the timeout for new content. Urgent reminders have none. */
     reset(urgent: boolean) {
       eligible = !urgent
       arm()

@@ -63,7 +63,7 @@ test('the popup hides after 20 seconds without new content, hovering or an open 
   expect(acts).toEqual(['autohide'])
 })
 
-test("the popup doesn't hide automatically if it has an urgent reminder or none", async () => {
+test("the popup doesn't hide automatically with an urgent reminder or without reminders", async () => {
   view = { ...VIEW, urgent: true }
   await page.load()
   await pass(60)

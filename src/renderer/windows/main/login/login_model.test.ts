@@ -4,13 +4,13 @@ import { createLogin } from './login_model'
 
 test('a failed login shows its reason, and a cancelled one shows none', async () => {
   const reasons = [LOGIN_REASONS.noBrowser, LOGIN_REASONS.cancelled, '系统加密不可用', null]
-  let welcomed = 0
+  let loginCount = 0
   const { state, logIn } = createLogin({
     login() {
       const reason = reasons.shift() ?? null
       return Promise.resolve({ ok: reason === null, reason })
     },
-    onLoggedIn: () => (welcomed += 1),
+    onLoggedIn: () => (loginCount += 1),
   })
   const seen: unknown[] = []
   for (let attempt = 0; attempt < 4; attempt += 1) seen.push([await logIn(), state.error])
@@ -21,5 +21,5 @@ test('a failed login shows its reason, and a cancelled one shows none', async ()
     [false, '没有登录成功：系统加密不可用'],
     [true, null],
   ])
-  expect(welcomed).toBe(1)
+  expect(loginCount).toBe(1)
 })
