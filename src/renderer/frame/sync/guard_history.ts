@@ -1,7 +1,7 @@
 import { onScopeDispose } from 'vue'
 import { store } from '../../base/store'
-import { isAsked } from '../../kit/dialogs/confirm'
-import { isWriting, leaveForms } from '../../kit/dialogs/open_forms'
+import { isConfirmOpen } from '../../kit/dialogs/confirm'
+import { hasUnsavedForms, leaveForms } from '../../kit/dialogs/open_forms'
 
 /**
  * Guards the back and forward buttons of the mouse: asks before a form with input is lost, and
@@ -10,10 +10,12 @@ import { isWriting, leaveForms } from '../../kit/dialogs/open_forms'
 export function guardHistory() {
   async function onNavigate(event: NavigateEvent) {
     const { loggedIn } = store.auth
-    if (event.navigationType !== 'traverse' || (loggedIn && !isWriting() && !isAsked())) return
+    if (event.navigationType !== 'traverse' || (loggedIn && !hasUnsavedForms() && !isConfirmOpen()))
+      return
     event.preventDefault()
     // While the question is open, another click doesn't ask again.
-    if (loggedIn && !isAsked() && (await leaveForms())) navigation.traverseTo(event.destination.key)
+    if (loggedIn && !isConfirmOpen() && (await leaveForms()))
+      navigation.traverseTo(event.destination.key)
   }
   const listener = (event: NavigateEvent) => void onNavigate(event)
   navigation.addEventListener('navigate', listener)

@@ -109,7 +109,7 @@ test('a navigation event asks before it closes a form with input, and never clos
     return Promise.resolve(!form.open)
   })
   const screen = effectScope()
-  screen.run(() => useOpenForm({ isOpen: () => form.open, isWritten: () => form.open, leave }))
+  screen.run(() => useOpenForm({ isOpen: () => form.open, isUnsaved: () => form.open, leave }))
   const pages: string[] = []
   for (const page of ['plan', 'inbox', 'inbox']) {
     store.page = 'tasks'

@@ -10,7 +10,7 @@ import { noteShown, whenShown } from '../../base/shown'
 import { DEFAULT_PAGE, isPageKey, setPage, store } from '../../base/store'
 import type { PageChoice } from '../../base/store'
 import { answerVoiceQueue } from '../../base/voice/voice_player'
-import { isFormOpen, isWriting, leaveForms } from '../../kit/dialogs/open_forms'
+import { isFormOpen, hasUnsavedForms, leaveForms } from '../../kit/dialogs/open_forms'
 import { drawingLaunch } from '../../routes/external_sites/drawing_launch'
 import { retryTdMenus } from '../../routes/menus'
 import { onInboxPolled, applyAuthState } from './host_state'
@@ -21,7 +21,7 @@ registerReset(() => (waitingNavigation.value = null))
 
 /** Opens a page for the tray, a reminder or a link. Asks first if a form with input is open. */
 async function navigateTo(page: PageKey, choice?: PageChoice) {
-  if (!isWriting() && !isLoginExpired()) return setPage(page, choice)
+  if (!hasUnsavedForms() && !isLoginExpired()) return setPage(page, choice)
   // The tray sends the default page only to show the window, so the form stays open.
   if (page === DEFAULT_PAGE) return
   waitingNavigation.value = () => setPage(page, choice)

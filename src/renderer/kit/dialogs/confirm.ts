@@ -12,7 +12,7 @@ const openQuestions = shallowReactive(new Set<() => void>())
 registerReset(() => openQuestions.forEach((close) => close()))
 
 /** Whether a confirm dialog is open. */
-export const isAsked = () => openQuestions.size > 0
+export const isConfirmOpen = () => openQuestions.size > 0
 
 /**
  * Opens a confirm dialog. Resolves to true when the user has confirmed and `run`, if given, has

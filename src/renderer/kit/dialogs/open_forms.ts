@@ -3,7 +3,7 @@ import { onScopeDispose, shallowReactive } from 'vue'
 export interface OpenForm {
   readonly isOpen: () => boolean
   /** Whether closing the form would lose the user's input. */
-  readonly isWritten: () => boolean
+  readonly isUnsaved: () => boolean
   /** Asks whether to close the form. Resolves to whether it was closed. */
   readonly leave: () => Promise<boolean>
 }
@@ -16,11 +16,11 @@ export function useOpenForm(form: OpenForm) {
   onScopeDispose(() => forms.delete(form))
 }
 
-const unsavedForms = () => [...forms].filter((form) => form.isWritten())
+const unsavedForms = () => [...forms].filter((form) => form.isUnsaved())
 
 export const isFormOpen = () => [...forms].some((form) => form.isOpen())
 
-export const isWriting = () => unsavedForms().length > 0
+export const hasUnsavedForms = () => unsavedForms().length > 0
 
 async function leaveEach() {
   for (const form of unsavedForms()) if (!(await form.leave())) return false

@@ -3,7 +3,7 @@ import { fenxiViewUrl } from '../../../core/links'
 import { lookup } from '../../../core/tools/readers'
 import { tdRoleOf } from '../../base/roles'
 import { store } from '../../base/store'
-import { isWriting } from '../../kit/dialogs/open_forms'
+import { hasUnsavedForms } from '../../kit/dialogs/open_forms'
 import { orderAllowed } from '../order_status'
 import { goTo, tdRoute } from '../routing'
 import { drawingLaunch } from './drawing_launch'
@@ -29,7 +29,7 @@ function orderSiteUrl(): string | null {
  */
 async function startDrawing() {
   const { column, tab } = tdRoute
-  const mayInterrupt = () => tdRoute.column === column && tdRoute.tab === tab && !isWriting()
+  const mayInterrupt = () => tdRoute.column === column && tdRoute.tab === tab && !hasUnsavedForms()
   await drawingLaunch.start(mayInterrupt)
   if (drawingLaunch.isOpen() && mayInterrupt()) goTo('apps/drawing')
 }
