@@ -1,4 +1,4 @@
-/** The chart package, cut to what the client's charts use. Loaded when the first chart is shown. */
+/** The parts of ECharts that the client uses. Loaded when the first chart is shown. */
 import { BarChart, LineChart, PieChart, ScatterChart } from 'echarts/charts'
 import {
   DataZoomComponent,
@@ -26,7 +26,8 @@ use([
   CanvasRenderer,
 ])
 
-// The chart package writes markup to empty its places. All markup becomes nothing.
+// ECharts clears elements through `innerHTML`, which Trusted Types block without a policy. This one
+// allows no HTML but the empty string.
 window.trustedTypes?.createPolicy('default', { createHTML: () => '' })
 
 const FONT = 'Segoe UI, PingFang SC, Microsoft YaHei, Noto Sans CJK SC, sans-serif'

@@ -3,7 +3,7 @@ import { chartTwoDp } from './chart_values'
 
 const label = { show: true }
 
-test('numbers in a chart read as everywhere else', () => {
+test('chart tooltips and labels format numbers, and show a dash for missing values', () => {
   const option = {
     tooltip: { trigger: 'axis' },
     series: [{ label }, { type: 'scatter', label }, { type: 'pie', label }, { label: {} }],
@@ -23,7 +23,7 @@ test('numbers in a chart read as everywhere else', () => {
   expect(option.tooltip).toEqual({ trigger: 'axis' })
 })
 
-test('a chart that words its own numbers keeps them', () => {
+test('a chart with its own formatters is left unchanged', () => {
   const formatter = () => ''
   const option = { tooltip: { formatter }, series: { label: { show: true, formatter } } }
   expect(chartTwoDp(option)).toEqual(option)

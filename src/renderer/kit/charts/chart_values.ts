@@ -2,13 +2,13 @@ import { DASH, fmtNum } from '../../../core/tools/numbers'
 import { isObj } from '../../../core/tools/readers'
 import type { Rec } from '../../../core/tools/readers'
 
-/** The chart package writes a gap as nothing or as "-". */
+/** ECharts accepts null, undefined and "-" as a missing value. */
 const isGap = (value: unknown) => (value ?? '-') === '-'
 
 const valueText = (value: unknown) =>
   isGap(value) ? DASH : typeof value === 'number' ? fmtNum(value) : value
 
-/** Kinds of series whose labels show a value; one without a kind is a line. */
+/** Types of series whose labels show a value. A series without a type is treated as a line. */
 const WITH_VALUES: readonly unknown[] = [undefined, 'bar', 'line', 'scatter']
 
 function withTooltip(tooltip: unknown) {
@@ -20,12 +20,15 @@ function withLabel(series: unknown) {
   if (!isObj(series) || !WITH_VALUES.includes(series.type)) return series
   const { label } = series
   if (!isObj(label) || label.show !== true || label.formatter) return series
-  // A point of a scatter chart comes as a list that ends with its value.
+  // The value of a point in a scatter chart is an array. Its last number is shown.
   const formatter = ({ value }: Rec) => valueText(Array.isArray(value) ? value.at(-1) : value)
   return { ...series, label: { ...label, formatter } }
 }
 
-/** A chart's options with its numbers written as everywhere else, where it says nothing itself. */
+/**
+ * Formats the numbers in a chart's tooltip and labels as elsewhere in the client. Returns a copy of
+ * the options; formatters that the chart already has are kept.
+ */
 export function chartTwoDp<Option>(option: Option): Option
 export function chartTwoDp(option: unknown): unknown {
   if (!isObj(option)) return option

@@ -1,4 +1,4 @@
-/** Colours of charts; the control kit's and the pages' own colours are in theme.css. */
+/** Colours for charts. All other colours are in theme.css. */
 export const TD_COLORS = Object.freeze({
   good: '#00a870',
   warn: '#ed7b2f',

@@ -5,7 +5,7 @@ import type { FilterField } from './filter_fields'
 const options = ['全部', '必办', '本周', '知会'].map((label) => ({ value: label, label }))
 const TIER = { key: 'tier', label: '档位', options }
 
-test('choices unfold where all filters fit into the line', () => {
+test('the options of a choice are shown side by side only if all filters fit on one line', () => {
   const fields: readonly FilterField[] = [
     { ...TIER, kind: 'choice' },
     { key: 'keyword', label: '搜索', kind: 'search', hint: '搜任务' },
@@ -13,7 +13,7 @@ test('choices unfold where all filters fit into the line', () => {
   expect([300, 400].map((room) => unfolds(fields, room))).toEqual([false, true])
 })
 
-test('a box is as wide as its longest choice, but no name makes it endless', () => {
+test('a select box fits its longest option up to a maximum width, or only the chosen one', () => {
   const wide = (label: string) => boxWidth({ ...TIER, options: [{ value: 1, label }] })
   expect(wide('全部来源')).toBeGreaterThan(boxWidth(TIER))
   expect(wide('橙'.repeat(9))).toBe(wide('橙'.repeat(99)))

@@ -7,30 +7,33 @@ export interface FilterOption {
 
 interface Named {
   readonly key: string
-  /** What it goes by, for screen readers. */
+  /** The name of the filter, for screen readers and for a select box without a chosen option. */
   readonly label: string
 }
 
-/** The first option is the one that leaves all rows in. */
+/** The first option must be the one that matches all rows, such as 全部. */
 interface WithOptions extends Named {
   readonly options: readonly FilterOption[]
 }
 
 interface WithHint extends Named {
-  /** Stands in the field while it is empty. */
+  /** The placeholder of the empty field. */
   readonly hint: string
 }
 
-/** One way to narrow down a list. */
+/**
+ * A filter of a list. `choice` shows its options side by side if there is enough space, `select`
+ * always shows a select box.
+ */
 export type FilterField =
   | (WithOptions & { readonly kind: 'choice' })
   | (WithOptions & { readonly kind: 'select' })
   | (WithHint & { readonly kind: 'search' })
   | (WithHint & { readonly kind: 'day' })
 
-/** More choices than this don't stand beside each other. */
+/** A `choice` with more options is always a select box. */
 export const MOST_IN_SIGHT = 5
-/** Longer lists can be searched by typing. */
+/** A select box with more options can be searched by typing. */
 export const MOST_READ_OVER = 10
 const GAP = 8
 const BOX_EDGES = 46
@@ -39,12 +42,12 @@ const SEARCH_WIDTH = 120
 const RESET_WIDTH = 42
 const DAY_WIDTH = 152
 
-/** Chinese characters are as wide as they are high, others about half of that. */
+/** The width of a Chinese character in pixels. Other characters are about half as wide. */
 const EM = 13
 const textWidth = (text: string) =>
   [...text].reduce((sum, character) => sum + (character > '\u2000' ? EM : EM * 0.58), 0)
 
-/** Wide enough for what is chosen, else for the longest option, up to a limit: names can be long. */
+/** The width of a select box. It fits `chosen`, or else the longest option, up to 8 characters. */
 export function boxWidth({ label, options }: WithOptions, chosen?: FilterValue): number {
   const inSight = options.find(({ value }) => value === chosen)
   const texts = inSight ? [inSight.label] : [label, ...options.map((option) => option.label)]
@@ -58,6 +61,9 @@ function widthOf(field: FilterField): number {
   return field.options.reduce((sum, { label }) => sum + textWidth(label) + CHOICE_EDGES, 4)
 }
 
-/** Choices are all in sight while everything fits into one line; otherwise they fold into boxes. */
+/**
+ * Whether all filters fit into `room` pixels with the options of each choice side by side.
+ * Otherwise the choices become select boxes.
+ */
 export const unfolds = (fields: readonly FilterField[], room: number) =>
   fields.reduce((sum, field) => sum + widthOf(field) + GAP, RESET_WIDTH) <= room

@@ -3,11 +3,14 @@ import type { RowKey } from './table_ticks'
 export interface ListRow<Row> {
   readonly key: RowKey
   readonly row: Row
-  /** The list no longer contains the row. It is shown greyed out until the pointer leaves the list. */
+  /** The list no longer contains the row. It stays greyed out until the pointer leaves the list. */
   readonly isRemoved: boolean
 }
 
-/** The new rows in the order of the old ones. Removed rows stay; added ones follow the row before them. */
+/**
+ * Merges the new rows into the order of the old ones. Removed rows stay in place, and added rows
+ * follow the row that precedes them in the new list.
+ */
 export function mergeRows<Row>(
   before: readonly ListRow<Row>[],
   now: readonly ListRow<Row>[],
@@ -30,7 +33,7 @@ export function mergeRows<Row>(
   ]
 }
 
-/** The largest set of places that still follow each other: the other rows have been moved. */
+/** The longest increasing subsequence of `places`: the rows that kept their order. */
 export function longestIncreasing(places: readonly number[]): ReadonlySet<number> {
   const longest = (runs: readonly (readonly number[])[]) =>
     runs.reduce((best, run) => (run.length >= best.length ? run : best), [])

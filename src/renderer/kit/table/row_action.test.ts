@@ -5,10 +5,13 @@ test.each([
   [2, 2, ['a', 'b']],
   [3, 2, ['a', 'b', 'more: c']],
   [3, 1, ['a', 'more: b c']],
-])('of %i actions %i are buttons', (count, inSight, answer) => {
-  const actions = ['a', 'b', 'c'].slice(0, count).map((key) => ({ key, label: key }))
-  const told = foldActions(actions, inSight).map(({ key, choices }) =>
-    choices ? `${key}: ${choices.map((choice) => choice.key).join(' ')}` : key,
-  )
-  expect(told).toEqual(answer)
-})
+])(
+  'with %i actions and a limit of %i buttons, the rest are in a menu',
+  (count, inSight, answer) => {
+    const actions = ['a', 'b', 'c'].slice(0, count).map((key) => ({ key, label: key }))
+    const told = foldActions(actions, inSight).map(({ key, choices }) =>
+      choices ? `${key}: ${choices.map((choice) => choice.key).join(' ')}` : key,
+    )
+    expect(told).toEqual(answer)
+  },
+)

@@ -1,21 +1,21 @@
-/** Something that can be done with a row, as a button or as an entry of a menu. */
+/** An action for a row, shown as a button or as a menu entry. */
 export interface RowAction {
   readonly key: string
   readonly label: string
-  /** Why it can't be done now. */
+  /** Disables the action and is shown as its tooltip. */
   readonly disabledReason?: string | null | undefined
-  /** It only opens or copies something, so it stays on for those who may only look. */
+  /** True if the action only opens or copies something. It stays enabled in read-only views. */
   readonly opens?: boolean
   /**
-   * The button is busy until a promise that this gives is settled. What asks a question gives none:
-   * the question says how far it is, and hands the keys back.
+   * Runs the action. If it returns a promise, the button is busy until that settles. An action that
+   * opens a dialog should return none, as the dialog shows its own progress and restores the focus.
    */
   readonly run?: () => unknown
-  /** A menu of its own, in place of `run`. */
+  /** The entries of a menu that the button opens instead of calling `run`. */
   readonly choices?: readonly RowAction[]
 }
 
-/** The first few actions as buttons, the others behind the last one. */
+/** Keeps the first `inSight` actions as buttons and moves the rest into the menu 更多. */
 export const foldActions = (
   actions: readonly RowAction[],
   inSight: number,

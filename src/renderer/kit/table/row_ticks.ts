@@ -2,8 +2,8 @@ import { shallowReactive, watch } from 'vue'
 import type { RowKey } from './table_ticks'
 
 /**
- * The ticked rows of a list. Ticks stay with filters, failures and newer data, and go with their row;
- * `rows` answers null while the list isn't there.
+ * The ticked rows of a list. They stay ticked while a filter hides them or a reload fails, until
+ * the row itself is removed. `rows` returns all rows, or null while they haven't loaded.
  */
 export function createRowTicks(rows: () => readonly { readonly id: number }[] | null) {
   const state = shallowReactive({ ticked: new Set() as ReadonlySet<RowKey> })

@@ -1,6 +1,6 @@
 import { nextTick } from 'vue'
 
-/** What may scroll a list: the rows of a screen, an element of its own, the body of a drawer or dialog. */
+/** The elements that scroll a list: scroll areas of screens and tables, drawers and dialogs. */
 const SCROLLERS = '.td-scroller, .el-drawer__body, .el-dialog__body'
 
 export const scrollerOf = (list: HTMLElement | null) =>
@@ -16,8 +16,8 @@ export type RowPositions = Map<HTMLElement, number>
 const measured = new WeakMap<HTMLElement, RowPositions>()
 
 /**
- * Measures the rows of a scroll area before they change. Its lists render one after the other, so the
- * first of them measures for all.
+ * Measures the visible rows of a scroll area before they change. Its lists are rendered one after
+ * the other, so all of them use the positions that were measured for the first one.
  */
 export function measureRows(scroller: HTMLElement): RowPositions {
   const known = measured.get(scroller)
@@ -34,8 +34,8 @@ export function measureRows(scroller: HTMLElement): RowPositions {
 }
 
 /**
- * Scrolls so that the first of these rows that is left is where it was. Returns by how many pixels
- * it is still too low, because the list is too short to be scrolled further.
+ * Scrolls the first measured row that still exists back to its old position. Returns how many
+ * pixels it is still too low, as a short list can't be scrolled far enough.
  */
 export function restoreRows(scroller: HTMLElement, positions: RowPositions): number {
   for (const [row, top] of positions) {

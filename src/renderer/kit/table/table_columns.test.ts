@@ -8,7 +8,7 @@ const column = (key: string, more: Partial<TableColumn<object>> = {}) => ({
   ...more,
 })
 
-test('fixed columns stick beside each other, from both edges', () => {
+test('fixed columns stick side by side at both edges of the table', () => {
   const columns = [
     column('a', { fixed: 'left' }),
     column('b', { fixed: 'left' }),
@@ -24,13 +24,13 @@ test('fixed columns stick beside each other, from both edges', () => {
   ])
 })
 
-test('in too little room columns shrink, those that share what is left as well', () => {
+test('in a narrow table columns shrink, also those without a width', () => {
   const title = { key: 'title', title: 'title', minWidth: 200, narrow: 130 }
   const columns = [title, column('a', { narrow: 60 }), column('b')]
   expect([400, 399].map((room) => tableWidth(fitColumns(columns, room)))).toEqual([290, 290])
 })
 
-test('a wide cell covers its neighbours in its own row only', () => {
+test('a cell that spans several columns replaces the next cells in its own row only', () => {
   const columns = [column('a'), column('b', { span: (_, index) => (index === 0 ? 3 : 1) })]
   columns.push(column('c'), column('d'), column('e'))
   const keys = (index: number) => cellsOf(columns, {}, index).map((cell) => cell.column.key)

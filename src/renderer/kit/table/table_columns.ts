@@ -1,38 +1,38 @@
 export interface TableColumn<Row> {
-  /** Also the name of the slot that draws the cells, where `text` isn't enough. */
+  /** Also the name of the slot that renders the cells if they need more than `text`. */
   key: string
   title: string
-  /** In pixels. Columns without a width share what is left; fixed columns need one. */
+  /** In pixels. Columns without a width share the remaining space. Fixed columns need a width. */
   width?: number
-  /** As narrow as its usual texts allow, for when there is too little room; also without a width. */
+  /** The smallest width in a narrow table, in pixels. The column's usual texts should fit. */
   narrow?: number
-  /** What a column without a width takes at least; 120 when not given. */
+  /** The minimum width of a column without a `width`, in pixels; 120 by default. */
   minWidth?: number
   align?: 'right' | 'center'
   /**
-   * Stays in sight while the others scroll sideways: at the left what a row is about, at the right
-   * its buttons, which leave a narrow table its room.
+   * Keeps the column visible while the table scrolls sideways: the row's title at the left, its
+   * buttons at the right. In a narrow table only the left columns are fixed.
    */
   fixed?: 'left' | 'right' | undefined
-  /** The cell's text; without one the cell shows the mark of a missing value. */
+  /** The cell's text. A missing or empty text is shown as a dash. */
   text?: (row: Row, index: number) => string | number | null | undefined
-  /** Its text says what the row is, and stands out. */
+  /** Shows the text in bold, for the column that names the row. */
   what?: boolean
-  /** Lets the text run over several lines instead of cutting it. */
+  /** Wraps a long text instead of truncating it. */
   wrap?: boolean
-  /** How many columns the cell takes, itself included. */
+  /** The number of columns that the cell spans, like `colspan`. */
   span?: (row: Row, index: number) => number
 }
 
 const FLEXIBLE_WIDTH = 120
-/** What something is called has so much room before other columns keep theirs. */
+/** Other columns shrink until each column without a width has this much space. */
 const TITLE_WIDTH = 260
 
 const widthOf = (column: TableColumn<never>) => column.width ?? column.minWidth ?? FLEXIBLE_WIDTH
 
 /**
- * The columns as they fit. In too little room those with a width give way, each by the same share of
- * what it can.
+ * Fits the columns into `room` pixels. If there is too little space, all columns with a width
+ * shrink towards `narrow`, each by the same share of the difference.
  */
 export function fitColumns<Row>(
   columns: readonly TableColumn<Row>[],
@@ -61,7 +61,7 @@ export function fitColumns<Row>(
 export const tableWidth = (columns: readonly TableColumn<never>[]) =>
   columns.reduce((sum, column) => sum + widthOf(column), 0)
 
-/** Where fixed columns stick: the distance from their edge, by column key. */
+/** The distance of each fixed column from its edge of the table, by column key. */
 export function stickyOffsets(columns: readonly TableColumn<never>[], tickWidth: number) {
   const offsets = new Map<string, { side: 'left' | 'right'; px: number }>()
   let left = tickWidth
@@ -77,7 +77,7 @@ export function stickyOffsets(columns: readonly TableColumn<never>[], tickWidth:
   return offsets
 }
 
-/** The columns that have a cell of their own in this row, each with the columns it covers. */
+/** The cells of a row with their `colspan`. Columns that another cell covers are left out. */
 export function cellsOf<Row>(columns: readonly TableColumn<Row>[], row: Row, index: number) {
   const cells: { column: TableColumn<Row>; span: number }[] = []
   for (let at = 0; at < columns.length;) {

@@ -3,7 +3,7 @@ import type { RowKey } from './table_ticks'
 
 const PAGE = 10
 
-/** Where a key leads from a row, among so many. */
+/** The next position of the cursor for each key; `move` limits it to the existing rows. */
 const MOVES: Readonly<Record<string, (at: number, count: number) => number>> = Object.freeze({
   ArrowDown: (at) => at + 1,
   ArrowUp: (at) => at - 1,
@@ -14,13 +14,13 @@ const MOVES: Readonly<Record<string, (at: number, count: number) => number>> = O
 })
 
 /**
- * The row of a table that the keyboard acts on, by its place; -1 before there is one. It stays on
- * its row when others come and go around it, and on its place when the row itself goes.
+ * The keyboard cursor of a table: the index of the active row, or -1 if there is none yet. It
+ * follows its row when the list changes. If the row is removed, the cursor moves to the next one.
  */
 export function useTableCursor<Row>(rows: () => readonly Row[], rowKey: (row: Row) => RowKey) {
   const cursor = ref(-1)
 
-  // Immediately: a key that removes rows from view moves the cursor in the same event.
+  // Synchronous: a key press drops removed rows, and then moves the cursor in the same event.
   watch(
     rows,
     (now, before) => {
@@ -32,7 +32,7 @@ export function useTableCursor<Row>(rows: () => readonly Row[], rowKey: (row: Ro
     { flush: 'sync' },
   )
 
-  /** Answers whether the key is one that moves. */
+  /** Moves the cursor. Returns false for keys that don't move it. */
   function move(key: string): boolean {
     const next = MOVES[key]?.(cursor.value, rows().length)
     if (next === undefined) return false

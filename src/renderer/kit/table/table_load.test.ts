@@ -18,12 +18,12 @@ test.each<[string, TableLoad['state'][], string]>([
   ['unsure', [READY, OLD], '没更新'],
   ['failed', [{ ...FAILED, busy: true }], '没取到'],
   ['failed', [OLD, FIRST, FAILED], '没更新'],
-])('no rows are %s for loads that stand at %j', (none, states, text) => {
+])('a table without rows counts as %s if its loads are %j', (none, states, text) => {
   const told = combineLoads(states.map((state) => ({ state, load: () => null })))
   expect([told.none, told.text]).toEqual([none, text])
 })
 
-test('trying again reads only what is lacking', () => {
+test('retry reloads only failed and outdated loads', () => {
   const read: number[] = []
   const loads = [READY, FAILED, OLD].map((state, at) => ({ state, load: () => read.push(at) }))
   combineLoads(loads).retry()

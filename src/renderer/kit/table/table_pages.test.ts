@@ -4,7 +4,7 @@ import { needPager, useTablePages } from './table_pages'
 
 const count = (length: number) => Array.from({ length }, (_, at) => at)
 
-test('rows that go leave the last page that has some, and bring the former back', () => {
+test('if the open page has no rows left, the last page with rows is shown instead', () => {
   const rows = shallowRef(count(61))
   const pages = useTablePages(() => rows.value)
   pages.turnTo(4)
@@ -17,12 +17,12 @@ test('rows that go leave the last page that has some, and bring the former back'
   expect(pages.page).toBe(4)
 })
 
-test('with another size the first row in sight stays', () => {
+test('a new page size keeps the first row of the old page visible', () => {
   const pages = useTablePages(() => count(300))
   pages.turnTo(6)
   pages.resize(50)
   expect([pages.page, pages.shown.includes(100), pages.shown.length]).toEqual([3, true, 50])
 })
 
-test('twenty rows need no pager', () =>
+test('the pager is shown from 21 rows on', () =>
   expect([20, 21].map((total) => needPager({ total }))).toEqual([false, true]))

@@ -4,8 +4,8 @@ export const PAGE_SIZES = [20, 50, 100]
 const [FEWEST = 20] = PAGE_SIZES
 
 /**
- * Shows the rows of a table page by page: hand `shown` to the table, the whole to a `table_pager`.
- * When rows go, it stands on the last page that has some.
+ * Pagination for rows that have all been loaded. Pass `shown` to the table and the returned object
+ * to a `table_pager`. If rows are removed, the last page that still has rows is shown.
  */
 export function useTablePages<Row>(rows: () => readonly Row[]) {
   const wanted = ref(1)
@@ -29,9 +29,9 @@ export function useTablePages<Row>(rows: () => readonly Row[]) {
     get shown() {
       return shown.value
     },
-    /** Call it with 1 when other rows are asked for. */
+    /** Opens a page. Call it with 1 when the filter changes. */
     turnTo: (next: number) => void (wanted.value = next),
-    /** The first row in sight stays on the page. */
+    /** Changes the page size. The page then shown contains the first row of the old one. */
     resize(next: number) {
       wanted.value = Math.floor(start.value / next) + 1
       size.value = next
@@ -41,5 +41,5 @@ export function useTablePages<Row>(rows: () => readonly Row[]) {
 
 export type TablePages = Omit<ReturnType<typeof useTablePages>, 'shown'>
 
-/** Whether there is more than the smallest page holds. */
+/** Whether there are more rows than fit on the smallest page. */
 export const needPager = ({ total }: Pick<TablePages, 'total'>) => total > FEWEST

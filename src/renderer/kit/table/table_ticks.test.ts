@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { ticksAmong, withTicks } from './table_ticks'
 
-test('ticking all rows on offer keeps the ticks on rows out of sight', () => {
+test('ticking or unticking all offered rows keeps the ticks of other rows', () => {
   const ticked = new Set([1, 7])
   const all = withTicks(ticked, [1, 2, 3], true)
   expect([...all].sort()).toEqual([1, 2, 3, 7])
@@ -14,6 +14,6 @@ test.each([
   [[9], 'none'],
   [[1, 9], 'some'],
   [[1, 2], 'all'],
-])('ticks %j among rows 1 and 2 are %s', (ticked, answer) =>
+])('with the ticks %j, %s of the rows 1 and 2 are ticked', (ticked, answer) =>
   expect(ticksAmong(new Set(ticked), [1, 2])).toBe(answer),
 )

@@ -1,12 +1,12 @@
 export type RowKey = string | number
 
-/** How many of the rows on offer are ticked. */
+/** Whether all, some or none of the offered rows are ticked. */
 export function ticksAmong(ticked: ReadonlySet<RowKey>, offered: readonly RowKey[]) {
   const count = offered.reduce<number>((sum, key) => sum + (ticked.has(key) ? 1 : 0), 0)
   return count === 0 ? 'none' : count === offered.length ? 'all' : 'some'
 }
 
-/** The ticks after these rows were ticked or unticked. Ticks on all other rows stay. */
+/** Returns the ticks after ticking or unticking some rows. All other rows keep their ticks. */
 export function withTicks(ticked: ReadonlySet<RowKey>, keys: readonly RowKey[], on: boolean) {
   const next = new Set(ticked)
   for (const key of keys) {

@@ -7,13 +7,13 @@ import type { RowKey } from './table_ticks'
 export interface HeldRowsOptions<Row> {
   readonly rows: () => readonly Row[]
   readonly keyOf: (row: Row) => RowKey
-  /** The element that contains the rows; each of them has its place as `data-index`. */
+  /** The element that contains the rows. Each row has its index as `data-index`. */
   readonly list: () => HTMLElement | null
   /** The height of the sticky header above the rows, in pixels. */
   readonly covered?: () => number
-  /** Changes with the filter or search that the rows answer. */
+  /** Changes with the filter or search. */
   readonly queryKey: () => unknown
-  /** The data that the rows are made of. If it is the same, rows were removed by a filter. */
+  /** The loaded data. If they are the same but rows are missing, a filter has removed them. */
   readonly source?: () => readonly unknown[]
 }
 
@@ -34,7 +34,7 @@ export function useHeldRows<Row>({
   let current: readonly ListRow<Row>[] = listRows()
   const held = shallowRef(current)
   const isHolding = shallowRef(false)
-  /** False after a key: somebody who works by keyboard must not land on a removed row. */
+  /** False after a key press: the keyboard cursor must not land on a removed row. */
   let isPointerUsed = true
   let area: HTMLElement | null = null
 
@@ -55,7 +55,7 @@ export function useHeldRows<Row>({
     held.value = current
   }
 
-  /** Drops removed rows that are out of view; all of them if no other row is visible. */
+  /** Drops removed rows that are out of view, or all of them if no other row is visible. */
   function onScrolled() {
     if (!area || !isHolding.value) return
     const { top, bottom } = area.getBoundingClientRect()

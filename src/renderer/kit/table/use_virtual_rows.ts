@@ -11,13 +11,13 @@ export interface VirtualRowsOptions {
   readonly keys: () => readonly RowKey[]
   /** The estimated height of an item that hasn't been rendered yet, in pixels. */
   readonly guess: (at: number) => number
-  /** The element that contains the items; each of them has its place as `data-index`. */
+  /** The element that contains the items. Each item has its index as `data-index`. */
   readonly body: () => HTMLElement | null
   /** The height of the sticky header above the items, in pixels. */
   readonly covered?: () => number
   /** A list of up to this many items is rendered completely. */
   readonly least?: number
-  /** Changes with the filter or search that the items answer. */
+  /** Changes with the filter or search. */
   readonly queryKey: () => unknown
   /** Whether the rows are held in place, because the pointer is over the list. */
   readonly isHolding: Ref<boolean>
@@ -31,7 +31,7 @@ const blankBelow = (scroller: HTMLElement) => {
   return Math.max(0, scroller.getBoundingClientRect().bottom - end)
 }
 
-/** The top of each item, and the end of the last one. */
+/** The top of each item in pixels, followed by the bottom of the last one. */
 function topsOf(keys: readonly RowKey[], heightAt: (at: number) => number) {
   const tops = new Float64Array(keys.length + 1)
   keys.forEach((_, at) => {
@@ -40,7 +40,7 @@ function topsOf(keys: readonly RowKey[], heightAt: (at: number) => number) {
   return tops
 }
 
-/** The place of the item at a height; the last one if the list ends above it. */
+/** The index of the item at a distance from the list's top; the last one if the list is shorter. */
 function itemAt(tops: Float64Array, height: number): number {
   let [low, high] = [0, Math.max(0, tops.length - 2)]
   while (low < high) {
@@ -64,7 +64,7 @@ export function useVirtualRows({
   queryKey,
   isHolding,
 }: VirtualRowsOptions) {
-  /** The same array as long as the keys are equal, as a reload makes a new one each time. */
+  /** Keeps the same array while the keys are equal, as each reload creates a new one. */
   const stableKeys = computed<readonly RowKey[]>((before) => {
     const now = keys()
     const isSame = before?.length === now.length && now.every((key, at) => key === before[at])
@@ -73,7 +73,7 @@ export function useVirtualRows({
   const isShort = () => stableKeys.value.length <= least
   const heights = new Map<RowKey, number>()
   const heightAt = (at: number) => heights.get(stableKeys.value[at] ?? '') ?? guess(at)
-  /** Changes when an item turns out to have another height. */
+  /** Increases when a measured height differs from the known or estimated one. */
   const measured = shallowRef(0)
   const tops = computed(() => {
     void measured.value
@@ -81,19 +81,19 @@ export function useVirtualRows({
   })
   /**
    * Empty space below the last item, in pixels. When an item is added above the pointer, the list
-   * scrolls by its height, and a short list couldn't.
+   * scrolls down by its height, which a short list can't do without this space.
    */
   const filler = shallowRef(0)
   watch(isHolding, () => {
     if (!isHolding.value) filler.value = 0
   })
-  // Before the list's height is known: as many as fit into the window.
+  // Until the list has been measured, as many items as fit into the window.
   const range = shallowRef({ from: 0, to: itemAt(tops.value, innerHeight) + 1 })
 
   let scroller: HTMLElement | null = null
   let sizes: ResizeObserver | null = null
 
-  /** The distance from the list's top up to that of the viewport, in pixels. */
+  /** How far the list's top is above the top of the scroll area, in pixels. */
   const scrolled = () => {
     const list = body()
     if (!scroller || !list) return 0
@@ -125,14 +125,20 @@ export function useVirtualRows({
     if (changed) measured.value += 1
   }
 
-  /** At its top a list shows added rows, unless somebody works on it. */
+  /**
+   * Whether added rows may push the others down: only while the list is scrolled to its top and is
+   * neither hovered nor focused.
+   */
   const mayMove = () => {
     const list = body()
     const isUsed = list?.matches(':hover') || list?.contains(document.activeElement)
     return scrolled() <= 0 && !isUsed && !scroller?.querySelector('[data-index]:hover')
   }
 
-  /** Keeps the visible items in the rendered range; the positions of moved ones don't count. */
+  /**
+   * Shifts the rendered range with the visible items. Items that have moved within the list are
+   * removed from `positions`.
+   */
   function keepInRange(before: readonly RowKey[], positions: ReturnType<typeof measureRows>) {
     const places = new Map(stableKeys.value.map((key, at) => [key, at]))
     const placeNow = (item: HTMLElement) => places.get(before[placeOf(item)] ?? '')
@@ -152,7 +158,7 @@ export function useVirtualRows({
 
   watch([stableKeys, queryKey] as const, async ([now, query], [before, formerQuery]) => {
     if (now === before && query === formerQuery) return
-    // Measuring makes the browser lay out the whole page, so do it only where it is needed.
+    // Measuring makes the browser lay out the whole page, so it is done only when needed.
     const positions =
       !scroller || before.length === 0 || query !== formerQuery || mayMove()
         ? null
@@ -181,11 +187,11 @@ export function useVirtualRows({
   onMounted(() => {
     const list = body()
     scroller = scrollerOf(list)
-    // Where nothing scrolls, all items are visible.
+    // Without a scroll area all items are visible.
     if (!scroller) range.value = { from: 0, to: Infinity }
     if (!list || !scroller) return
     scroller.addEventListener('scroll', updateRange, { passive: true })
-    // Also reports the first layout.
+    // The observer also fires after the first layout.
     sizes = new ResizeObserver(settle)
     sizes.observe(scroller)
     sizes.observe(list)
@@ -195,7 +201,7 @@ export function useVirtualRows({
     sizes?.disconnect()
   })
 
-  /** Scrolls an item into view, without animation: the next arrow key starts from the new position. */
+  /** Scrolls an item into view, without animation: the next arrow key needs the final position. */
   function reveal(at: number, place: 'center' | 'nearest' = 'nearest') {
     if (!scroller) return
     measure()
@@ -217,7 +223,7 @@ export function useVirtualRows({
   return {
     from,
     to,
-    /** The height of the items that aren't rendered, above and below the others. */
+    /** The height of the items that aren't rendered, above and below the rendered ones. */
     above: computed(() => tops.value[from.value] ?? 0),
     below: computed(() => (tops.value.at(-1) ?? 0) - (tops.value[to.value] ?? 0) + filler.value),
     heightAt,

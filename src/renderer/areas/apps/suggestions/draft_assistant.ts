@@ -5,7 +5,7 @@ import { createTurn } from '../../../../core/tools/turn'
 import type { ApiResult } from '../../../../shared/records'
 import type { SuggestionDraft } from './suggestion_draft'
 
-/** What the assistant may write; the form asks for less, and says so. */
+/** Longer drafts are cut. The form allows less, so that users shorten the text themselves. */
 const TITLE_KEPT = 50
 const DESCRIPTION_KEPT = 2000
 
@@ -39,7 +39,7 @@ export interface DraftAssistantDeps {
 }
 
 const NOTHING = {
-  /** Whether the talk stands beside the form. */
+  /** Whether the conversation is shown beside the form. */
   shown: false,
   turns: [] as readonly Turn[],
   input: '',
@@ -48,8 +48,8 @@ const NOTHING = {
 }
 
 /**
- * The assistant asks what somebody means, and fills in the form. Like the form it outlives the
- * screen: who looks at another one finds the talk as it was, with what was answered meanwhile.
+ * A conversation with the AI assistant, which asks questions and fills in the suggestion form. Like
+ * the form, it is kept and continues while the user looks at another screen.
  */
 export function createDraftAssistant({ ask, suggestionDraft }: DraftAssistantDeps) {
   const state = shallowReactive({ ...NOTHING })
@@ -79,7 +79,7 @@ export function createDraftAssistant({ ask, suggestionDraft }: DraftAssistantDep
     if (draft !== null) suggestionDraft.take(draft)
   }
 
-  /** Nothing is left of the talk. */
+  /** Deletes the conversation. The response of a running request is ignored. */
   function reset() {
     question.next()
     Object.assign(state, NOTHING)
@@ -96,7 +96,7 @@ export function createDraftAssistant({ ask, suggestionDraft }: DraftAssistantDep
       return say(input)
     },
     again: () => say('请按上面的内容重新整理成一条建议。'),
-    /** The suggestion was sent, so the talk about it is over. */
+    /** Deletes the conversation after its suggestion was sent, unless the user is typing again. */
     end() {
       if (state.input === '') reset()
     },

@@ -7,7 +7,7 @@ import { store } from '../../../base/store'
 import { createDraftAssistant } from './draft_assistant'
 import { createSuggestionDraft } from './suggestion_draft'
 
-/** What the person of this page is writing, or has on its way. */
+/** The suggestion that the user is writing or sending. Kept while other screens are open. */
 export const suggestionDraft = createSuggestionDraft({
   ...screenDeps,
   info: () => store.info,

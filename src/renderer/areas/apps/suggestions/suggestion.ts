@@ -1,4 +1,4 @@
-/** What people suggest for the client itself, as the service keeps it, and the words for it. */
+/** Parses the service's suggestions for the client itself, and formats their texts. */
 import { dateOnly } from '../../../../core/tools/days'
 import { DASH } from '../../../../core/tools/numbers'
 import {
@@ -37,7 +37,7 @@ const CATEGORY_LABELS: Readonly<Record<string, string>> = {
 export type Kind = 'bug' | 'suggestion'
 const KIND_LABELS: Readonly<Record<string, string>> = { bug: '问题', suggestion: '建议' }
 
-/** Older suggestions name the page that they are about by its address. */
+/** The names of pages by their address, which older suggestions have instead of the name. */
 const PAGE_NAMES: Readonly<Record<string, string>> = {
   '/inbox': '消息中心',
   '/m/inbox': '消息中心',
@@ -70,10 +70,10 @@ export const actionName = (action: string) => lookup(ACTION_NAMES, action) ?? '�
 export const suggestionNo = (id: number) => `S-${String(id)}`
 export const pageText = (page: string) =>
   lookup(PAGE_NAMES, page.trim()) ?? (page.trim() || OTHER_PAGE)
-/** The day as the service wrote it. */
+/** The date in a time of the service, without converting the time zone. */
 export const dayText = (time: string | null) => dateOnly(time) || MISSING
 
-/** What a step has changed: a status, somebody's name or a few words. A bare code tells nobody anything. */
+/** Formats the old or new value in a log entry: a status, a name or free text. */
 export function changeText(value: string | null): string {
   if (value === null) return DASH
   return lookup(STATUS_LABELS, value) ?? (/^[a-z][a-z0-9_]*$/.test(value) ? '未知' : value)
@@ -106,7 +106,7 @@ const ABOUT = {
   watcherCount: countOrNull,
 }
 
-/** The service may name a category by its key alone. */
+/** Adds `categoryLabel`. The service may send only the key of a category. */
 const withCategory =
   <T extends object>(read: (raw: unknown) => T | null) =>
   (raw: unknown) => {

@@ -1,4 +1,3 @@
-/** Writes a suggestion and sends it, unless others have suggested the same. */
 import { computed, reactive, shallowReactive, shallowRef } from 'vue'
 import { idOf, obj } from '../../../../core/tools/readers'
 import type { ApiResult, AppInfo } from '../../../../shared/records'
@@ -18,7 +17,7 @@ const VERSION_MAX = 128
 const OS_MAX = 256
 
 export interface SuggestionFields {
-  /** One of the service's categories, or of the kinds while it has none. */
+  /** The key of a category, or of a kind if the service has no categories. */
   type: string
   page: string
   title: string
@@ -29,10 +28,10 @@ const NO_TEXT: SuggestionText = { title: '', description: '' }
 const NOTHING: Readonly<SuggestionFields> = { type: '', page: '', ...NO_TEXT }
 
 const KINDS = (['bug', 'suggestion'] as const).map((value) => ({ value, label: kindLabel(value) }))
-/** The category that stands for a kind. */
+/** The default category of each kind. */
 const CATEGORY_OF: Readonly<Record<Kind, string>> = { bug: 'task_quality', suggestion: 'feature' }
 
-/** What is wrong with a suggestion; null when it can be sent. */
+/** Validates a suggestion. Returns null if it can be sent. */
 function faultOf({ title, description }: SuggestionFields): Refusal<SuggestionFields> | null {
   const titleLength = [...title.trim()].length
   const length = [...description.trim()].length
@@ -60,7 +59,10 @@ export interface SuggestionDraftDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   readonly noteSent: () => void
 }
 
-/** It outlives the screen: who leaves to look at the page that they write about finds all of it again. */
+/**
+ * The model of the suggestion form. The text is kept while the user looks at another screen, such
+ * as the one that the suggestion is about.
+ */
 export function createSuggestionDraft({
   info,
   requests,
@@ -70,14 +72,14 @@ export function createSuggestionDraft({
 }: SuggestionDraftDeps) {
   const fields: SuggestionFields = reactive({ ...NOTHING })
   const state = shallowReactive({
-    /** What others have suggested already; null while the service has named nobody. */
+    /** The similar suggestions because of which the service refused this one; null if it didn't. */
     similar: null as readonly SimilarSuggestion[] | null,
     /** Whether the form contains the assistant's draft. */
     drafted: false,
     /** The user's own text, which the draft has replaced; after a swap, the draft. */
     replaced: null as (SuggestionText & { readonly isDraft: boolean }) | null,
     doneText: '',
-    /** How many were sent; the lists are read again on it. */
+    /** Counts the sent suggestions. The lists reload when it changes. */
     sent: 0,
   })
   /** Title and description as one string, to compare them; empty without any text. */
@@ -106,7 +108,7 @@ export function createSuggestionDraft({
     const type = hasCategories.value ? CATEGORY_OF[kind] : kind
     return isOffered(type) ? type : (types.value[0]?.value ?? kind)
   }
-  /** The choices can change while somebody writes. */
+  /** The chosen type, or a default one if it isn't offered. The choices can change on a reload. */
   const type = computed({
     get: () => (isOffered(fields.type) ? fields.type : typeFor(kindOf(fields.type))),
     set: (now) => void (fields.type = now),
@@ -152,7 +154,7 @@ export function createSuggestionDraft({
       who,
       save,
       done() {
-        // The assistant may have written something else meanwhile.
+        // A text that was changed during the request, such as by the assistant, is kept.
         if (fullText() === sentText) Object.assign(fields, NO_TEXT)
         beginAnew()
         toast.success('建议已提交')
@@ -174,7 +176,7 @@ export function createSuggestionDraft({
     })
     form.value = begin()
   }
-  /** Type and page stay for the next one. */
+  /** Clears the texts. Type and page are kept for the next suggestion. */
   function clear() {
     Object.assign(fields, NO_TEXT)
     beginAnew()
@@ -195,7 +197,7 @@ export function createSuggestionDraft({
       ignoresSimilar = anyway
       return form.value.save()
     },
-    /** Replaces the text by the assistant's draft. Text that the user has written or changed is kept. */
+    /** Fills in the assistant's draft. Text that the user has written can be restored by `swap`. */
     take({ kind, ...draft }: SuggestionText & { readonly kind: Kind }) {
       const { title, description } = fields
       if (!['', draftText].includes(fullText()))
@@ -215,7 +217,7 @@ export function createSuggestionDraft({
       Object.assign(fields, text)
       forgetSimilar()
     },
-    /** For the next person. */
+    /** Clears everything, for the next user. */
     reset() {
       clear()
       Object.assign(fields, NOTHING)

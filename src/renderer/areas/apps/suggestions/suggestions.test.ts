@@ -33,7 +33,7 @@ async function open({ options = okResponse(OPTIONS), sends = [okResponse({ id: 4
   const sent: Record<string, unknown>[] = []
   const asked: unknown[] = []
   const replies: unknown[] = []
-  /** What happens while a request is on its way. */
+  /** Called while a request is running. */
   const service = { meanwhile: (): unknown => null }
   const suggestionDraft = createSuggestionDraft({
     ...deps,
@@ -71,7 +71,7 @@ async function open({ options = okResponse(OPTIONS), sends = [okResponse({ id: 4
           Promise.resolve(okResponse({ added: true, item: { ...row(), id, watcher_count: 5 } })),
       },
     })
-  /** Opens the screen; what is still being written there comes along. */
+  /** Opens the screen. All openings share the form and the conversation with the assistant. */
   function enter() {
     const scope = effectScope()
     const model = scope.run(make)
@@ -85,7 +85,7 @@ async function open({ options = okResponse(OPTIONS), sends = [okResponse({ id: 4
   return { model, enter, leave, write, service, sent, asked, replies, recorded, saved }
 }
 
-test('what the service keeps is read as far as it can be', () => {
+test('malformed suggestions are dropped, and missing or unknown values get a placeholder', () => {
   const list = suggestionListOf({
     items: [row({ category: 'unknown' }), row({ id: 1.5 }), row({ title: '' })],
     status_counts: { pending: 2, done: -1, scheduled: '3' },
@@ -113,14 +113,17 @@ test.each([
   ['字'.repeat(41), '改', '标题最多 40 个字'],
   [' ', '改', '先写一个标题，一句话说清是什么事'],
   ['改', '字'.repeat(501), '意见最多 500 个字'],
-])('the title %j isn’t sent with %j', async (title, description, problem) => {
-  const { model, write, sent } = await open()
-  write(title, description)
-  await model.suggestionDraft.submit()
-  expect([sent, model.suggestionDraft.form.state.problem]).toEqual([[], problem])
-})
+])(
+  'a suggestion with the title %j and the text %j is refused',
+  async (title, description, problem) => {
+    const { model, write, sent } = await open()
+    write(title, description)
+    await model.suggestionDraft.submit()
+    expect([sent, model.suggestionDraft.form.state.problem]).toEqual([[], problem])
+  },
+)
 
-test('a suggestion that others have made is sent once its writer insists', async () => {
+test('a suggestion similar to existing ones is sent only after the user confirms', async () => {
   const similar = { ...errorResponse(409), data: { similar: [row(), { id: 'x' }] } }
   const { model, write, sent, recorded } = await open({ sends: [similar, okResponse({ id: 43 })] })
   write(` ${'𠮷'.repeat(40)} `)
@@ -143,7 +146,7 @@ test('a suggestion that others have made is sent once its writer insists', async
   expect(model.suggestionDraft.form.fields.title).toBe('')
 })
 
-test('without categories there are the two kinds', async () => {
+test('if the categories fail to load, a suggestion is sent with its kind alone', async () => {
   const { model, write, sent } = await open({ options: errorResponse(404) })
   expect(model.options.state.text).toBe('这项功能还没开通')
   model.suggestionDraft.type = 'bug'
@@ -153,7 +156,7 @@ test('without categories there are the two kinds', async () => {
   expect(sent[0]).not.toHaveProperty('category')
 })
 
-test('the assistant fills in the form, with the last turns in mind', async () => {
+test('the assistant gets the last 12 messages, and its draft fills in the form', async () => {
   const { model, asked, replies } = await open()
   const { draftAssistant, suggestionDraft } = model
   for (let turn = 0; turn < 7; turn += 1) {
@@ -175,7 +178,7 @@ test('the assistant fills in the form, with the last turns in mind', async () =>
   await draftAssistant.again()
   const { title, description } = suggestionDraft.form.fields
   expect([title.length, title.slice(0, 4), description]).toEqual([50, '按店 铺', '改'])
-  // A problem has no category of its own here.
+  // The service doesn't offer the default category for a bug, so the first one is chosen.
   expect(suggestionDraft.type).toBe('layout')
 
   await draftAssistant.again()
@@ -184,7 +187,7 @@ test('the assistant fills in the form, with the last turns in mind', async () =>
 
 const DRAFT = { reply: '好了', draft: { kind: 'bug', title: '按店铺导出', description: '改' } }
 
-test('a draft replaces the text unasked, and text that was changed since can be swapped back', async () => {
+test('the assistant’s draft replaces the user’s text, which can be swapped back', async () => {
   const { model, write, service, replies, sent } = await open()
   const { draftAssistant, suggestionDraft } = model
   const title = () => suggestionDraft.fields.title
@@ -207,7 +210,7 @@ test('a draft replaces the text unasked, and text that was changed since can be 
   expect(suggestionDraft.state).toMatchObject({ replaced: null, drafted: false })
 })
 
-test('who looks at another screen finds the talk again, with what was answered meanwhile', async () => {
+test('the assistant’s reply fills in the form while another screen is open', async () => {
   const { model, leave, enter, service, replies } = await open()
   const { draftAssistant } = model
   service.meanwhile = leave
@@ -227,7 +230,7 @@ test('who looks at another screen finds the talk again, with what was answered m
   ])
 })
 
-test('the talk is over once its suggestion is sent', async () => {
+test('closing the screen deletes the conversation if its suggestion was sent', async () => {
   const { model, leave, enter, replies } = await open()
   replies.push(DRAFT)
   await model.draftAssistant.again()
@@ -238,23 +241,28 @@ test('the talk is over once its suggestion is sent', async () => {
 })
 
 test.each([
-  ['was taken', okResponse({ id: 43 }), '', ['success: 建议已提交', 'counted']],
+  ['was sent', okResponse({ id: 43 }), '', ['success: 建议已提交', 'counted']],
   ['was refused', errorResponse(500), '旧标题', ['error: 建议反馈：提交没成功，请稍后再试']],
-])('a suggestion that %s once its writer had left says so', async (_, response, left, told) => {
-  const { model, leave, enter, write, service, recorded, sent } = await open({ sends: [response] })
-  write('旧标题')
-  service.meanwhile = () => {
-    leave()
-    const back = enter()
-    void back.model.suggestionDraft.submit()
-    expect([back.model.suggestionDraft.form.state.busy, sent.length]).toEqual([true, 1])
-    back.leave()
-  }
-  await model.suggestionDraft.submit()
-  expect([recorded, enter().model.suggestionDraft.fields.title]).toEqual([told, left])
-})
+])(
+  'after the screen is closed, a toast reports that the suggestion %s',
+  async (_, response, left, told) => {
+    const { model, leave, enter, write, service, recorded, sent } = await open({
+      sends: [response],
+    })
+    write('旧标题')
+    service.meanwhile = () => {
+      leave()
+      const back = enter()
+      void back.model.suggestionDraft.submit()
+      expect([back.model.suggestionDraft.form.state.busy, sent.length]).toEqual([true, 1])
+      back.leave()
+    }
+    await model.suggestionDraft.submit()
+    expect([recorded, enter().model.suggestionDraft.fields.title]).toEqual([told, left])
+  },
+)
 
-test('what was written while a suggestion was sent stays', async () => {
+test('text written while a suggestion is being sent stays in the form', async () => {
   const { model, write, service } = await open()
   write('旧标题')
   service.meanwhile = () => write('新标题')
@@ -263,7 +271,7 @@ test('what was written while a suggestion was sent stays', async () => {
   expect(model.suggestionDraft.form.state).toMatchObject({ open: true, busy: false })
 })
 
-test('following shows in what is open, and the own list can be saved', async () => {
+test('following a suggestion updates its drawer, and 我的建议 is exported as CSV', async () => {
   const { model, recorded, saved } = await open()
   model.state.openId = 42
   await expect.poll(() => model.opened?.detail.state.data?.canFollow).toBe(true)

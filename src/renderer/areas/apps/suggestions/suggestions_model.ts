@@ -47,7 +47,7 @@ const poolFailureText = wordsFor('公司建议池暂时取不到，请刷新重�
 const detailFailureText = wordsFor('这条建议暂时打不开，请稍后再试')
 const followFailureText = textByStatus({ 404: '这项功能还没开通' }, '跟进没成功，请稍后再试')
 
-/** What people want changed in the client, and what became of it. */
+/** The model of the screen 建议反馈: the user's own suggestions, those of the company, and the form. */
 export function createSuggestions(deps: SuggestionsDeps) {
   const { suggestionDraft, draftAssistant, requests, person, who, now, toast, saveCsv } = deps
   const { options } = suggestionDraft
@@ -65,7 +65,7 @@ export function createSuggestions(deps: SuggestionsDeps) {
   const reload = () => void Promise.all([mine.load(), pool.load()])
 
   watch(() => suggestionDraft.state.sent, reload)
-  // Whoever can't see the form is told elsewhere why it was refused.
+  // Registers the form while it is visible. Otherwise a toast reports why sending failed.
   watch(
     () => state.view === 'write' && suggestionDraft.form,
     (form, _, onGone) => {
@@ -127,7 +127,7 @@ export function createSuggestions(deps: SuggestionsDeps) {
     ].join('')
   })
 
-  /** Wants the same as somebody else. */
+  /** Adds the user to the followers of a suggestion (+1). */
   async function follow(id: number) {
     const isSame = samePerson(who)
     const response = await requests.follow(id)
