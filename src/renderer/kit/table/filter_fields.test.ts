@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { boxWidth, unfolds } from './filter_fields'
+import { boxWidth, fitOnOneLine } from './filter_fields'
 import type { FilterField } from './filter_fields'
 
 const options = ['全部', '必办', '本周', '知会'].map((label) => ({ value: label, label }))
@@ -10,7 +10,7 @@ test('the options of a choice are shown side by side only if all filters fit on 
     { ...TIER, kind: 'choice' },
     { key: 'keyword', label: '搜索', kind: 'search', hint: '搜任务' },
   ]
-  expect([300, 400].map((room) => unfolds(fields, room))).toEqual([false, true])
+  expect([300, 400].map((width) => fitOnOneLine(fields, width))).toEqual([false, true])
 })
 
 test('a select box fits its longest option up to a maximum width, or only the chosen one', () => {

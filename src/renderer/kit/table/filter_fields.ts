@@ -32,9 +32,9 @@ export type FilterField =
   | (WithHint & { readonly kind: 'day' })
 
 /** A `choice` with more options is always a select box. */
-export const MOST_IN_SIGHT = 5
+export const MAX_SIDE_BY_SIDE = 5
 /** A select box with more options can be searched by typing. */
-export const MOST_READ_OVER = 10
+export const MAX_WITHOUT_SEARCH = 10
 const GAP = 8
 const BOX_EDGES = 46
 const CHOICE_EDGES = 22
@@ -49,21 +49,23 @@ const textWidth = (text: string) =>
 
 /** The width of a select box. It fits `chosen`, or else the longest option, up to 8 characters. */
 export function boxWidth({ label, options }: WithOptions, chosen?: FilterValue): number {
-  const inSight = options.find(({ value }) => value === chosen)
-  const texts = inSight ? [inSight.label] : [label, ...options.map((option) => option.label)]
+  const chosenOption = options.find(({ value }) => value === chosen)
+  const texts = chosenOption
+    ? [chosenOption.label]
+    : [label, ...options.map((option) => option.label)]
   return BOX_EDGES + Math.min(8 * EM, Math.max(...texts.map(textWidth)))
 }
 
 function widthOf(field: FilterField): number {
   if (field.kind === 'search') return SEARCH_WIDTH
   if (field.kind === 'day') return DAY_WIDTH
-  if (field.kind === 'select' || field.options.length > MOST_IN_SIGHT) return boxWidth(field)
+  if (field.kind === 'select' || field.options.length > MAX_SIDE_BY_SIDE) return boxWidth(field)
   return field.options.reduce((sum, { label }) => sum + textWidth(label) + CHOICE_EDGES, 4)
 }
 
 /**
- * Whether all filters fit into `room` pixels with the options of each choice side by side.
+ * Whether all filters fit into `width` pixels with the options of each choice side by side.
  * Otherwise the choices become select boxes.
  */
-export const unfolds = (fields: readonly FilterField[], room: number) =>
-  fields.reduce((sum, field) => sum + widthOf(field) + GAP, RESET_WIDTH) <= room
+export const fitOnOneLine = (fields: readonly FilterField[], width: number) =>
+  fields.reduce((sum, field) => sum + widthOf(field) + GAP, RESET_WIDTH) <= width

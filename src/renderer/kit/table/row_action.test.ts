@@ -7,11 +7,11 @@ test.each([
   [3, 1, ['a', 'more: b c']],
 ])(
   'with %i actions and a limit of %i buttons, the rest are in a menu',
-  (count, inSight, answer) => {
+  (count, maxButtons, expected) => {
     const actions = ['a', 'b', 'c'].slice(0, count).map((key) => ({ key, label: key }))
-    const told = foldActions(actions, inSight).map(({ key, choices }) =>
+    const buttons = foldActions(actions, maxButtons).map(({ key, choices }) =>
       choices ? `${key}: ${choices.map((choice) => choice.key).join(' ')}` : key,
     )
-    expect(told).toEqual(answer)
+    expect(buttons).toEqual(expected)
   },
 )

@@ -15,14 +15,14 @@ export interface RowAction {
   readonly choices?: readonly RowAction[]
 }
 
-/** Keeps the first `inSight` actions as buttons and moves the rest into the menu 更多. */
+/** Keeps the first `maxButtons` actions as buttons and moves the rest into the menu 更多. */
 export const foldActions = (
   actions: readonly RowAction[],
-  inSight: number,
+  maxButtons: number,
 ): readonly RowAction[] =>
-  actions.length <= inSight
+  actions.length <= maxButtons
     ? actions
     : [
-        ...actions.slice(0, inSight),
-        { key: 'more', label: '更多', choices: actions.slice(inSight) },
+        ...actions.slice(0, maxButtons),
+        { key: 'more', label: '更多', choices: actions.slice(maxButtons) },
       ]

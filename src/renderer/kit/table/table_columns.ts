@@ -31,20 +31,20 @@ const TITLE_WIDTH = 260
 const widthOf = (column: TableColumn<never>) => column.width ?? column.minWidth ?? FLEXIBLE_WIDTH
 
 /**
- * Fits the columns into `room` pixels. If there is too little space, all columns with a width
+ * Fits the columns into `available` pixels. If there is too little space, all columns with a width
  * shrink towards `narrow`, each by the same share of the difference.
  */
 export function fitColumns<Row>(
   columns: readonly TableColumn<Row>[],
-  room: number,
+  available: number,
 ): readonly TableColumn<Row>[] {
-  let lacking = -room
+  let lacking = -available
   let spare = 0
   for (const { width, narrow = width ?? 0, minWidth = 0 } of columns) {
     lacking += width ?? Math.max(minWidth, TITLE_WIDTH)
     if (width !== undefined) spare += width - narrow
   }
-  if (room === 0 || lacking <= 0) return columns
+  if (available === 0 || lacking <= 0) return columns
   const share = Math.min(1, lacking / spare)
   return columns.map((column) => {
     const { width, narrow = widthOf(column), fixed } = column

@@ -19,13 +19,13 @@ test.each<[string, TableLoad['state'][], string]>([
   ['failed', [{ ...FAILED, busy: true }], '没取到'],
   ['failed', [OLD, FIRST, FAILED], '没更新'],
 ])('a table without rows counts as %s if its loads are %j', (none, states, text) => {
-  const told = combineLoads(states.map((state) => ({ state, load: () => null })))
-  expect([told.none, told.text]).toEqual([none, text])
+  const summary = combineLoads(states.map((state) => ({ state, load: () => null })))
+  expect([summary.none, summary.text]).toEqual([none, text])
 })
 
 test('retry reloads only failed and outdated loads', () => {
-  const read: number[] = []
-  const loads = [READY, FAILED, OLD].map((state, at) => ({ state, load: () => read.push(at) }))
+  const reloaded: number[] = []
+  const loads = [READY, FAILED, OLD].map((state, at) => ({ state, load: () => reloaded.push(at) }))
   combineLoads(loads).retry()
-  expect(read).toEqual([1, 2])
+  expect(reloaded).toEqual([1, 2])
 })

@@ -7,7 +7,7 @@ export interface TableLoad {
 }
 
 /** Why a table has no rows. `unsure` means that some data are missing or out of date. */
-function meaningOfNone(states: readonly TableLoad['state'][]) {
+function whyNoRows(states: readonly TableLoad['state'][]) {
   if (states.some(({ kind }) => kind === 'failed')) return 'failed'
   if (states.some(({ kind, text }) => kind !== 'ready' && !text)) return 'waiting'
   return states.some(({ text }) => text) ? 'unsure' : 'empty'
@@ -15,13 +15,13 @@ function meaningOfNone(states: readonly TableLoad['state'][]) {
 
 /** Combines the states of the loads that a table's rows come from. */
 export function combineLoads(loads: readonly TableLoad[]) {
-  const lacking = loads.filter(({ state }) => state.text)
+  const incomplete = loads.filter(({ state }) => state.text)
   return {
     /** Why rows are missing or out of date; empty if they are complete. */
-    text: lacking[0]?.state.text ?? '',
+    text: incomplete[0]?.state.text ?? '',
     /** Whether the table is loading. False if the first rows are shown and the rest is loading. */
     busy: loads.some(({ state }) => state.busy && (state.kind !== 'partial' || state.text !== '')),
-    none: meaningOfNone(loads.map(({ state }) => state)),
-    retry: () => lacking.forEach(({ load }) => void load()),
+    none: whyNoRows(loads.map(({ state }) => state)),
+    retry: () => incomplete.forEach(({ load }) => void load()),
   }
 }

@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 
 export const PAGE_SIZES = [20, 50, 100]
-const [FEWEST = 20] = PAGE_SIZES
+const [SMALLEST_PAGE = 20] = PAGE_SIZES
 
 /**
  * Pagination for rows that have all been loaded. Pass `shown` to the table and the returned object
@@ -9,7 +9,7 @@ const [FEWEST = 20] = PAGE_SIZES
  */
 export function useTablePages<Row>(rows: () => readonly Row[]) {
   const wanted = ref(1)
-  const size = ref(FEWEST)
+  const size = ref(SMALLEST_PAGE)
   const page = computed(() =>
     Math.min(wanted.value, Math.max(1, Math.ceil(rows().length / size.value))),
   )
@@ -42,4 +42,4 @@ export function useTablePages<Row>(rows: () => readonly Row[]) {
 export type TablePages = Omit<ReturnType<typeof useTablePages>, 'shown'>
 
 /** Whether there are more rows than fit on the smallest page. */
-export const needPager = ({ total }: Pick<TablePages, 'total'>) => total > FEWEST
+export const needPager = ({ total }: Pick<TablePages, 'total'>) => total > SMALLEST_PAGE

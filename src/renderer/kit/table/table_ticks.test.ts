@@ -14,6 +14,6 @@ test.each([
   [[9], 'none'],
   [[1, 9], 'some'],
   [[1, 2], 'all'],
-])('with the ticks %j, %s of the rows 1 and 2 are ticked', (ticked, answer) =>
-  expect(ticksAmong(new Set(ticked), [1, 2])).toBe(answer),
+])('with the ticks %j, %s of the rows 1 and 2 are ticked', (ticked, state) =>
+  expect(ticksAmong(new Set(ticked), [1, 2])).toBe(state),
 )

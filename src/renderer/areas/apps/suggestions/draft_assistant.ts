@@ -6,8 +6,8 @@ import type { ApiResult } from '../../../../shared/records'
 import type { SuggestionDraft } from './suggestion_draft'
 
 /** Longer drafts are cut. The form allows less, so that users shorten the text themselves. */
-const TITLE_KEPT = 50
-const DESCRIPTION_KEPT = 2000
+const DRAFT_TITLE_MAX = 50
+const DRAFT_DESCRIPTION_MAX = 2000
 
 const TURNS_SENT = 12
 const TURN_MAX = 2400
@@ -20,11 +20,11 @@ const draftOf = shape({
   kind: (value) => (isKind(value) ? value : null),
   title: (value) => {
     const title = nonBlank(value)
-    return title && cut(title.replace(/\s+/g, ' ').trim(), TITLE_KEPT)
+    return title && cut(title.replace(/\s+/g, ' ').trim(), DRAFT_TITLE_MAX)
   },
   description: (value) => {
     const description = nonBlank(value)
-    return description && cut(description.trim(), DESCRIPTION_KEPT)
+    return description && cut(description.trim(), DRAFT_DESCRIPTION_MAX)
   },
 })
 
@@ -56,7 +56,7 @@ export function createDraftAssistant({ ask, suggestionDraft }: DraftAssistantDep
   const question = createTurn()
   const add = (turn: Turn) => void (state.turns = [...state.turns, turn])
 
-  async function say(text: string) {
+  async function sendMessage(text: string) {
     if (state.busy || text.trim() === '') return
     const mine = question.next()
     suggestionDraft.state.doneText = ''
@@ -93,9 +93,9 @@ export function createDraftAssistant({ ask, suggestionDraft }: DraftAssistantDep
       const { input } = state
       if (state.busy) return
       state.input = ''
-      return say(input)
+      return sendMessage(input)
     },
-    again: () => say('请按上面的内容重新整理成一条建议。'),
+    again: () => sendMessage('请按上面的内容重新整理成一条建议。'),
     /** Deletes the conversation after its suggestion was sent, unless the user is typing again. */
     end() {
       if (state.input === '') reset()

@@ -11,7 +11,7 @@ import { createSuggestionDraft } from './suggestion_draft'
 export const suggestionDraft = createSuggestionDraft({
   ...screenDeps,
   info: () => store.info,
-  noteSent: () => track(suggestSubmit()),
+  trackSent: () => track(suggestSubmit()),
   requests: {
     options: () => api.get('/api/feedback/options'),
     send: (body) => api.post('/api/feedback', body),

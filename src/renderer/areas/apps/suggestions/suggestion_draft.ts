@@ -32,7 +32,7 @@ const KINDS = (['bug', 'suggestion'] as const).map((value) => ({ value, label: k
 const CATEGORY_OF: Readonly<Record<Kind, string>> = { bug: 'task_quality', suggestion: 'feature' }
 
 /** Validates a suggestion. Returns null if it can be sent. */
-function faultOf({ title, description }: SuggestionFields): Refusal<SuggestionFields> | null {
+function validate({ title, description }: SuggestionFields): Refusal<SuggestionFields> | null {
   const titleLength = [...title.trim()].length
   const length = [...description.trim()].length
   const refuse = (field: 'title' | 'description', text: string) => ({ text, fields: [field] })
@@ -56,7 +56,7 @@ export interface SuggestionDraftDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
     readonly options: () => Promise<ApiResult>
     readonly send: (body: object) => Promise<ApiResult>
   }
-  readonly noteSent: () => void
+  readonly trackSent: () => void
 }
 
 /**
@@ -66,7 +66,7 @@ export interface SuggestionDraftDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
 export function createSuggestionDraft({
   info,
   requests,
-  noteSent,
+  trackSent,
   toast,
   who,
 }: SuggestionDraftDeps) {
@@ -130,7 +130,7 @@ export function createSuggestionDraft({
   let sentText = ''
   let draftText = ''
   async function save(_: SuggestionFields, { isSame }: Saving) {
-    const fault = faultOf(fields)
+    const fault = validate(fields)
     if (fault) return fault
     sentText = fullText()
     const response = await requests.send(bodyOf(ignoresSimilar))
@@ -148,7 +148,7 @@ export function createSuggestionDraft({
     return null
   }
 
-  const begin = () =>
+  const newForm = () =>
     createForm(fields, {
       toast,
       who,
@@ -156,30 +156,30 @@ export function createSuggestionDraft({
       done() {
         // A text that was changed during the request, such as by the assistant, is kept.
         if (fullText() === sentText) Object.assign(fields, NO_TEXT)
-        beginAnew()
+        renewForm()
         toast.success('建议已提交')
-        noteSent()
+        trackSent()
         state.sent += 1
       },
     })
-  const form = shallowRef(begin())
+  const form = shallowRef(newForm())
 
   function forgetSimilar() {
     state.similar = null
     form.value.state.problem = ''
   }
-  function beginAnew() {
+  function renewForm() {
     Object.assign(state, {
       similar: null,
       replaced: null,
       drafted: fullText() !== '' && state.drafted,
     })
-    form.value = begin()
+    form.value = newForm()
   }
   /** Clears the texts. Type and page are kept for the next suggestion. */
   function clear() {
     Object.assign(fields, NO_TEXT)
-    beginAnew()
+    renewForm()
   }
 
   return reactive({

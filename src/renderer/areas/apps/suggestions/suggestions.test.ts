@@ -31,20 +31,20 @@ const LIST = { items: [row()], total: 9, submitted_count: 1, status_counts: { pe
 async function open({ options = okResponse(OPTIONS), sends = [okResponse({ id: 43 })] } = {}) {
   const { deps, recorded, saved } = createTestDeps(personOf('operator'))
   const sent: Record<string, unknown>[] = []
-  const asked: unknown[] = []
+  const assistantRequests: unknown[] = []
   const replies: unknown[] = []
   /** Called while a request is running. */
-  const service = { meanwhile: (): unknown => null }
+  const service = { duringRequest: (): unknown => null }
   const suggestionDraft = createSuggestionDraft({
     ...deps,
     info: () => ({ version: '1'.repeat(200), osVersion: 'Windows 11' }),
-    noteSent: () => recorded.push('counted'),
+    trackSent: () => recorded.push('counted'),
     requests: {
       options: () => Promise.resolve(options),
       async send(body) {
         sent.push({ ...body })
         await Promise.resolve()
-        service.meanwhile()
+        service.duringRequest()
         return sends.shift() ?? errorResponse(500)
       },
     },
@@ -52,9 +52,9 @@ async function open({ options = okResponse(OPTIONS), sends = [okResponse({ id: 4
   const draftAssistant = createDraftAssistant({
     suggestionDraft,
     async ask(body) {
-      asked.push(body)
+      assistantRequests.push(body)
       await Promise.resolve()
-      service.meanwhile()
+      service.duringRequest()
       return okResponse(replies.shift())
     },
   })
@@ -82,7 +82,18 @@ async function open({ options = okResponse(OPTIONS), sends = [okResponse({ id: 4
   await Promise.all([model.options.load(), model.mine.load(), model.pool.load()])
   const write = (title: string, description = '每天都要拆') =>
     Object.assign(suggestionDraft.fields, { title, description })
-  return { model, enter, leave, write, service, sent, asked, replies, recorded, saved }
+  return {
+    model,
+    enter,
+    leave,
+    write,
+    service,
+    sent,
+    assistantRequests,
+    replies,
+    recorded,
+    saved,
+  }
 }
 
 test('malformed suggestions are dropped, and missing or unknown values get a placeholder', () => {
@@ -110,18 +121,15 @@ test('malformed suggestions are dropped, and missing or unknown values get a pla
 })
 
 test.each([
-  ['字'.repeat(41), '改', '标题最多 40 个字'],
-  [' ', '改', '先写一个标题，一句话说清是什么事'],
-  ['改', '字'.repeat(501), '意见最多 500 个字'],
-])(
-  'a suggestion with the title %j and the text %j is refused',
-  async (title, description, problem) => {
-    const { model, write, sent } = await open()
-    write(title, description)
-    await model.suggestionDraft.submit()
-    expect([sent, model.suggestionDraft.form.state.problem]).toEqual([[], problem])
-  },
-)
+  ['标题最多 40 个字', '字'.repeat(41), '改'],
+  ['先写一个标题，一句话说清是什么事', ' ', '改'],
+  ['意见最多 500 个字', '改', '字'.repeat(501)],
+])('an invalid suggestion isn’t sent: %s', async (problem, title, description) => {
+  const { model, write, sent } = await open()
+  write(title, description)
+  await model.suggestionDraft.submit()
+  expect([sent, model.suggestionDraft.form.state.problem]).toEqual([[], problem])
+})
 
 test('a suggestion similar to existing ones is sent only after the user confirms', async () => {
   const similar = { ...errorResponse(409), data: { similar: [row(), { id: 'x' }] } }
@@ -157,7 +165,7 @@ test('if the categories fail to load, a suggestion is sent with its kind alone',
 })
 
 test('the assistant gets the last 12 messages, and its draft fills in the form', async () => {
-  const { model, asked, replies } = await open()
+  const { model, assistantRequests, replies } = await open()
   const { draftAssistant, suggestionDraft } = model
   for (let turn = 0; turn < 7; turn += 1) {
     replies.push({
@@ -168,7 +176,7 @@ test('the assistant gets the last 12 messages, and its draft fills in the form',
     await draftAssistant.send()
   }
   expect(suggestionDraft.state.drafted).toBe(false)
-  const { messages } = asked[6] as { messages: { content: string }[] }
+  const { messages } = assistantRequests[6] as { messages: { content: string }[] }
   expect([messages.length, messages[0]?.content.length]).toEqual([12, 2400])
 
   replies.push({
@@ -195,7 +203,7 @@ test('the assistant’s draft replaces the user’s text, which can be swapped b
   await draftAssistant.again()
   expect([title(), suggestionDraft.state.replaced]).toEqual(['按店铺导出', null])
 
-  service.meanwhile = () => write('换个标题')
+  service.duringRequest = () => write('换个标题')
   await draftAssistant.again()
   expect([title(), suggestionDraft.state.drafted]).toEqual(['按店铺导出', true])
   suggestionDraft.swap()
@@ -204,7 +212,7 @@ test('the assistant’s draft replaces the user’s text, which can be swapped b
   expect(title()).toBe('按店铺导出')
 
   suggestionDraft.swap()
-  service.meanwhile = () => null
+  service.duringRequest = () => null
   await suggestionDraft.submit()
   expect(sent).toMatchObject([{ title: '换个标题' }])
   expect(suggestionDraft.state).toMatchObject({ replaced: null, drafted: false })
@@ -213,7 +221,7 @@ test('the assistant’s draft replaces the user’s text, which can be swapped b
 test('the assistant’s reply fills in the form while another screen is open', async () => {
   const { model, leave, enter, service, replies } = await open()
   const { draftAssistant } = model
-  service.meanwhile = leave
+  service.duringRequest = leave
   replies.push(DRAFT)
   Object.assign(draftAssistant.state, { shown: true, input: '导出' })
   await draftAssistant.send()
@@ -245,12 +253,12 @@ test.each([
   ['was refused', errorResponse(500), '旧标题', ['error: 建议反馈：提交没成功，请稍后再试']],
 ])(
   'after the screen is closed, a toast reports that the suggestion %s',
-  async (_, response, left, told) => {
+  async (_, response, titleLeft, toasts) => {
     const { model, leave, enter, write, service, recorded, sent } = await open({
       sends: [response],
     })
     write('旧标题')
-    service.meanwhile = () => {
+    service.duringRequest = () => {
       leave()
       const back = enter()
       void back.model.suggestionDraft.submit()
@@ -258,14 +266,14 @@ test.each([
       back.leave()
     }
     await model.suggestionDraft.submit()
-    expect([recorded, enter().model.suggestionDraft.fields.title]).toEqual([told, left])
+    expect([recorded, enter().model.suggestionDraft.fields.title]).toEqual([toasts, titleLeft])
   },
 )
 
 test('text written while a suggestion is being sent stays in the form', async () => {
   const { model, write, service } = await open()
   write('旧标题')
-  service.meanwhile = () => write('新标题')
+  service.duringRequest = () => write('新标题')
   await model.suggestionDraft.submit()
   expect(model.suggestionDraft.fields.title).toBe('新标题')
   expect(model.suggestionDraft.form.state).toMatchObject({ open: true, busy: false })

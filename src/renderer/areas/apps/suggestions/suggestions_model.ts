@@ -41,10 +41,10 @@ export interface SuggestionsDeps extends Pick<
   }
 }
 
-const wordsFor = (unreadable: string) => withMalformedText(appFailureText, unreadable)
-const mineFailureText = wordsFor('我的建议暂时取不到，请刷新重试')
-const poolFailureText = wordsFor('公司建议池暂时取不到，请刷新重试')
-const detailFailureText = wordsFor('这条建议暂时打不开，请稍后再试')
+const failureTexts = (unreadable: string) => withMalformedText(appFailureText, unreadable)
+const mineFailureText = failureTexts('我的建议暂时取不到，请刷新重试')
+const poolFailureText = failureTexts('公司建议池暂时取不到，请刷新重试')
+const detailFailureText = failureTexts('这条建议暂时打不开，请稍后再试')
 const followFailureText = textByStatus({ 404: '这项功能还没开通' }, '跟进没成功，请稍后再试')
 
 /** The model of the screen 建议反馈: the user's own suggestions, those of the company, and the form. */
@@ -68,13 +68,13 @@ export function createSuggestions(deps: SuggestionsDeps) {
   // Registers the form while it is visible. Otherwise a toast reports why sending failed.
   watch(
     () => state.view === 'write' && suggestionDraft.form,
-    (form, _, onGone) => {
+    (form, _, onCleanup) => {
       if (!form) return
       form.reopen()
-      const forget = form.draw('建议反馈')
-      onGone(() => {
+      const unregister = form.draw('建议反馈')
+      onCleanup(() => {
         form.close()
-        forget()
+        unregister()
       })
     },
     { immediate: true },
