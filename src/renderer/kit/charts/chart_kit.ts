@@ -26,8 +26,8 @@ use([
   CanvasRenderer,
 ])
 
-// ECharts clears elements through `innerHTML`, which Trusted Types block without a policy. This one
-// allows no HTML but the empty string.
+// ECharts clears elements through `innerHTML`, which Trusted Types block without a policy. This
+// policy replaces any HTML with an empty string.
 window.trustedTypes?.createPolicy('default', { createHTML: () => '' })
 
 const FONT = 'Segoe UI, PingFang SC, Microsoft YaHei, Noto Sans CJK SC, sans-serif'

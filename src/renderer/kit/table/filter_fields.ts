@@ -7,11 +7,11 @@ export interface FilterOption {
 
 interface Named {
   readonly key: string
-  /** The name of the filter, for screen readers and for a select box without a chosen option. */
+  /** The name of the filter, for screen readers. A select box also shows it instead of 全部. */
   readonly label: string
 }
 
-/** The first option must be the one that matches all rows, such as 全部. */
+/** The first option of a `choice` must be the one that matches all rows, such as 全部. */
 interface WithOptions extends Named {
   readonly options: readonly FilterOption[]
 }
@@ -47,7 +47,7 @@ const EM = 13
 const textWidth = (text: string) =>
   [...text].reduce((sum, character) => sum + (character > '\u2000' ? EM : EM * 0.58), 0)
 
-/** The width of a select box. It fits `chosen`, or else the longest option, up to 8 characters. */
+/** The width of a select box for the option `chosen`, or else for its longest text. */
 export function boxWidth({ label, options }: WithOptions, chosen?: FilterValue): number {
   const chosenOption = options.find(({ value }) => value === chosen)
   const texts = chosenOption

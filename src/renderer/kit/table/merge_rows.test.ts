@@ -4,16 +4,16 @@ import { longestIncreasing, mergeRows } from './merge_rows'
 const rowsOf = (keys: string) => [...keys].map((key) => ({ key, row: key, isRemoved: false }))
 
 test.each([
-  ['stays in place when it is removed', 'abcd', 'ad', 'a(b)(c)d'],
-  ['stays in place when it is moved', 'abcd', 'dabc', 'abcd'],
-  ['follows the row before it when it is added', 'abc', 'xacyz', 'xa(b)cyz'],
-  ['is shown above the removed rows when it replaces all of them', 'ab', 'xy', 'xy(a)(b)'],
-])('a row %s', (_, before, now, merged) => {
+  ['removed rows stay in place', 'abcd', 'ad', 'a(b)(c)d'],
+  ['moved rows stay in their old place', 'abcd', 'dabc', 'abcd'],
+  ['added rows follow the row that precedes them', 'abc', 'xacyz', 'xa(b)cyz'],
+  ['new rows are above the old ones if all of these were removed', 'ab', 'xy', 'xy(a)(b)'],
+])('when the rows of a hovered list change, %s', (_, before, now, merged) => {
   const rows = mergeRows(rowsOf(before), rowsOf(now))
   expect(rows.map(({ key, isRemoved }) => (isRemoved ? `(${key})` : key)).join('')).toBe(merged)
 })
 
-test('rows removed one after the other stay in place, and can return as normal rows', () => {
+test('a removed row that is added again becomes a normal row in its old place', () => {
   const first = mergeRows(rowsOf('abc'), rowsOf('bc'))
   const second = mergeRows(first, rowsOf('ac'))
   expect(second.map(({ isRemoved }) => isRemoved)).toEqual([false, true, false])

@@ -3,13 +3,13 @@ import type { RowKey } from './table_ticks'
 export interface ListRow<Row> {
   readonly key: RowKey
   readonly row: Row
-  /** The list no longer contains the row. It stays greyed out until the pointer leaves the list. */
+  /** True for a row that was removed, but is still shown in grey under the pointer. */
   readonly isRemoved: boolean
 }
 
 /**
- * Merges the new rows into the order of the old ones. Removed rows stay in place, and added rows
- * follow the row that precedes them in the new list.
+ * Merges the rows of a changed list into its old order. Removed rows stay in place, and each added
+ * row is put after the row that precedes it in the new list.
  */
 export function mergeRows<Row>(
   before: readonly ListRow<Row>[],

@@ -2,8 +2,8 @@ import { shallowReactive, watch } from 'vue'
 import type { RowKey } from './table_ticks'
 
 /**
- * The ticked rows of a list. They stay ticked while a filter hides them or a reload fails, until
- * the row itself is removed. `rows` returns all rows, or null while they haven't loaded.
+ * The ticked rows of a list. A row stays ticked while a filter hides it or a reload fails, until it
+ * is removed from the list. `rows` returns the unfiltered rows, or null before they have loaded.
  */
 export function createRowTicks(rows: () => readonly { readonly id: number }[] | null) {
   const state = shallowReactive({ ticked: new Set() as ReadonlySet<RowKey> })

@@ -11,13 +11,16 @@ export const rowsIn = (element: HTMLElement | null) => [
   ...(element?.querySelectorAll<HTMLElement>('[data-index]') ?? []),
 ]
 
-/** The distance of visible rows from the top of the window, the row under the pointer first. */
+/**
+ * The distance of rows from the top of the window: first the row under the pointer, then all
+ * rendered rows that aren't above the viewport.
+ */
 export type RowPositions = Map<HTMLElement, number>
 const measured = new WeakMap<HTMLElement, RowPositions>()
 
 /**
- * Measures the visible rows of a scroll area before they change. Its lists are rendered one after
- * the other, so all of them use the positions that were measured for the first one.
+ * Measures the rows of a scroll area before a change is rendered. Several lists in the area share
+ * the first measurement, as rendering the first list already moves the next ones.
  */
 export function measureRows(scroller: HTMLElement): RowPositions {
   const known = measured.get(scroller)
@@ -34,8 +37,8 @@ export function measureRows(scroller: HTMLElement): RowPositions {
 }
 
 /**
- * Scrolls the first measured row that still exists back to its old position. Returns how many
- * pixels it is still too low, as a short list can't be scrolled far enough.
+ * Scrolls so that the first measured row that still exists is back at its old position. Returns by
+ * how many pixels the row is still too low, as a short list can't be scrolled far enough.
  */
 export function restoreRows(scroller: HTMLElement, positions: RowPositions): number {
   for (const [row, top] of positions) {

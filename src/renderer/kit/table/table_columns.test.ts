@@ -24,7 +24,7 @@ test('fixed columns stick side by side at both edges of the table', () => {
   ])
 })
 
-test('in a narrow table columns shrink, also those without a width', () => {
+test('columns shrink in a narrow table, including those without a width', () => {
   const title = { key: 'title', title: 'title', minWidth: 200, narrow: 130 }
   const columns = [title, column('a', { narrow: 60 }), column('b')]
   expect([400, 399].map((width) => tableWidth(fitColumns(columns, width)))).toEqual([290, 290])

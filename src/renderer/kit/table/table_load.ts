@@ -1,6 +1,6 @@
 import type { LoadState } from '../../base/model_kit/load'
 
-/** The part of a load that tables use, such as one made by `createLoad`. */
+/** The properties of a load that tables use. See `createLoad`. */
 export interface TableLoad {
   readonly state: Pick<LoadState<unknown>, 'kind' | 'data' | 'text' | 'busy'>
   readonly load: () => unknown

@@ -17,7 +17,7 @@ test('if the open page has no rows left, the last page with rows is shown instea
   expect(pages.page).toBe(4)
 })
 
-test('a new page size keeps the first row of the old page visible', () => {
+test('changing the page size keeps the first row of the old page visible', () => {
   const pages = useTablePages(() => count(300))
   pages.turnTo(6)
   pages.resize(50)

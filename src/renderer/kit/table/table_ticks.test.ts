@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { ticksAmong, withTicks } from './table_ticks'
 
-test('ticking or unticking all offered rows keeps the ticks of other rows', () => {
+test('ticking or unticking some rows keeps the ticks of all others', () => {
   const ticked = new Set([1, 7])
   const all = withTicks(ticked, [1, 2, 3], true)
   expect([...all].sort()).toEqual([1, 2, 3, 7])

@@ -9,17 +9,17 @@ export interface HeldRowsOptions<Row> {
   readonly keyOf: (row: Row) => RowKey
   /** The element that contains the rows. Each row has its index as `data-index`. */
   readonly list: () => HTMLElement | null
-  /** The height of the sticky header above the rows, in pixels. */
+  /** How many pixels at the top of the scroll area a sticky header covers. */
   readonly covered?: () => number
   /** Changes with the filter or search. */
   readonly queryKey: () => unknown
-  /** The loaded data. If they are the same but rows are missing, a filter has removed them. */
+  /** The loaded data. If the rows change but these don't, the user has filtered or sorted them. */
   readonly source?: () => readonly unknown[]
 }
 
 /**
- * The rows to render. While the pointer is over the list, removed rows stay in place and all others
- * keep their order, so that a click hits the row that it was aimed at.
+ * Returns the rows to render. While the pointer is over the scroll area, removed rows stay in place
+ * and the other rows keep their order, so that a click hits the intended row.
  */
 export function useHeldRows<Row>({
   rows,
@@ -55,7 +55,7 @@ export function useHeldRows<Row>({
     held.value = current
   }
 
-  /** Drops removed rows that are out of view, or all of them if no other row is visible. */
+  /** Drops the removed rows that are out of view, or all of them if only such rows are visible. */
   function onScrolled() {
     if (!area || !isHolding.value) return
     const { top, bottom } = area.getBoundingClientRect()

@@ -4,7 +4,7 @@ import { longestIncreasing } from './merge_rows'
 import { measureRows, restoreRows, rowsIn, scrollerOf } from './scroll_position'
 import type { RowKey } from './table_ticks'
 
-/** How many items are rendered above and below the viewport. */
+/** The number of extra items rendered above and below the viewport. */
 const SPARE = 6
 
 export interface VirtualRowsOptions {
@@ -13,13 +13,13 @@ export interface VirtualRowsOptions {
   readonly guess: (at: number) => number
   /** The element that contains the items. Each item has its index as `data-index`. */
   readonly body: () => HTMLElement | null
-  /** The height of the sticky header above the items, in pixels. */
+  /** How many pixels at the top of the scroll area a sticky header covers. */
   readonly covered?: () => number
   /** A list of up to this many items is rendered completely. */
   readonly least?: number
   /** Changes with the filter or search. */
   readonly queryKey: () => unknown
-  /** Whether the rows are held in place, because the pointer is over the list. */
+  /** Whether `useHeldRows` is keeping rows in place under the pointer. */
   readonly isHolding: Ref<boolean>
 }
 
@@ -126,8 +126,8 @@ export function useVirtualRows({
   }
 
   /**
-   * Whether added rows may push the others down: only while the list is scrolled to its top and is
-   * neither hovered nor focused.
+   * Whether added rows may push the others down: only while the list is scrolled to its top, the
+   * focus is outside it, and no row in the scroll area is hovered.
    */
   const mayMove = () => {
     const list = body()
@@ -136,8 +136,8 @@ export function useVirtualRows({
   }
 
   /**
-   * Shifts the rendered range with the visible items. Items that have moved within the list are
-   * removed from `positions`.
+   * Shifts the rendered range with the visible items. Removes moved and deleted items from
+   * `positions`, as the scroll position must not follow them.
    */
   function keepInRange(before: readonly RowKey[], positions: ReturnType<typeof measureRows>) {
     const places = new Map(stableKeys.value.map((key, at) => [key, at]))
@@ -223,7 +223,7 @@ export function useVirtualRows({
   return {
     from,
     to,
-    /** The height of the items that aren't rendered, above and below the rendered ones. */
+    /** The height of the empty space above and below the rendered items, in pixels. */
     above: computed(() => tops.value[from.value] ?? 0),
     below: computed(() => (tops.value.at(-1) ?? 0) - (tops.value[to.value] ?? 0) + filler.value),
     heightAt,

@@ -5,7 +5,7 @@ import { createTurn } from '../../../../core/tools/turn'
 import type { ApiResult } from '../../../../shared/records'
 import type { SuggestionDraft } from './suggestion_draft'
 
-/** Longer drafts are cut. The form allows less, so that users shorten the text themselves. */
+/** Longer drafts are truncated. The form allows less, so that users shorten the text themselves. */
 const DRAFT_TITLE_MAX = 50
 const DRAFT_DESCRIPTION_MAX = 2000
 
@@ -35,7 +35,7 @@ interface Turn {
 
 export interface DraftAssistantDeps {
   readonly ask: (body: object) => Promise<ApiResult>
-  readonly suggestionDraft: Pick<SuggestionDraft, 'fields' | 'state' | 'take'>
+  readonly suggestionDraft: Pick<SuggestionDraft, 'fields' | 'state' | 'applyDraft'>
 }
 
 const NOTHING = {
@@ -48,8 +48,8 @@ const NOTHING = {
 }
 
 /**
- * A conversation with the AI assistant, which asks questions and fills in the suggestion form. Like
- * the form, it is kept and continues while the user looks at another screen.
+ * A conversation with the AI assistant, which asks questions and fills in the suggestion form. The
+ * conversation continues while the user looks at another screen.
  */
 export function createDraftAssistant({ ask, suggestionDraft }: DraftAssistantDeps) {
   const state = shallowReactive({ ...NOTHING })
@@ -76,7 +76,7 @@ export function createDraftAssistant({ ask, suggestionDraft }: DraftAssistantDep
     }
     add({ role: 'assistant', text: reply.trim() })
     const draft = draftOf(data?.draft)
-    if (draft !== null) suggestionDraft.take(draft)
+    if (draft !== null) suggestionDraft.applyDraft(draft)
   }
 
   /** Deletes the conversation. The response of a running request is ignored. */
@@ -96,7 +96,7 @@ export function createDraftAssistant({ ask, suggestionDraft }: DraftAssistantDep
       return sendMessage(input)
     },
     again: () => sendMessage('请按上面的内容重新整理成一条建议。'),
-    /** Deletes the conversation after its suggestion was sent, unless the user is typing again. */
+    /** Deletes the conversation after its suggestion was sent, unless there is unsent input. */
     end() {
       if (state.input === '') reset()
     },

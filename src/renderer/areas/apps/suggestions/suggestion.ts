@@ -1,4 +1,4 @@
-/** Parses the service's suggestions for the client itself, and formats their texts. */
+/** Parses the suggestions that users have sent about the client, and formats their texts. */
 import { dateOnly } from '../../../../core/tools/days'
 import { DASH } from '../../../../core/tools/numbers'
 import {
@@ -37,7 +37,7 @@ const CATEGORY_LABELS: Readonly<Record<string, string>> = {
 export type Kind = 'bug' | 'suggestion'
 const KIND_LABELS: Readonly<Record<string, string>> = { bug: '问题', suggestion: '建议' }
 
-/** The names of pages by their address, which older suggestions have instead of the name. */
+/** The names of pages by path. Older suggestions contain the path instead of the name. */
 const PAGE_NAMES: Readonly<Record<string, string>> = {
   '/inbox': '消息中心',
   '/m/inbox': '消息中心',

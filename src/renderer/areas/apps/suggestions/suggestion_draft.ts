@@ -72,7 +72,7 @@ export function createSuggestionDraft({
 }: SuggestionDraftDeps) {
   const fields: SuggestionFields = reactive({ ...NOTHING })
   const state = shallowReactive({
-    /** The similar suggestions because of which the service refused this one; null if it didn't. */
+    /** The existing suggestions, if the service has refused this one as too similar to them. */
     similar: null as readonly SimilarSuggestion[] | null,
     /** Whether the form contains the assistant's draft. */
     drafted: false,
@@ -82,7 +82,7 @@ export function createSuggestionDraft({
     /** Counts the sent suggestions. The lists reload when it changes. */
     sent: 0,
   })
-  /** Title and description as one string, to compare them; empty without any text. */
+  /** Title and description as one string, for comparisons. Empty if both are empty. */
   const fullText = ({ title, description }: SuggestionText = fields) =>
     `${title}\n${description}`.trim()
 
@@ -154,7 +154,7 @@ export function createSuggestionDraft({
       who,
       save,
       done() {
-        // A text that was changed during the request, such as by the assistant, is kept.
+        // Keeps a text that was changed during the request, such as by the assistant.
         if (fullText() === sentText) Object.assign(fields, NO_TEXT)
         renewForm()
         toast.success('建议已提交')
@@ -164,7 +164,7 @@ export function createSuggestionDraft({
     })
   const form = shallowRef(newForm())
 
-  function forgetSimilar() {
+  function clearSimilar() {
     state.similar = null
     form.value.state.problem = ''
   }
@@ -192,20 +192,20 @@ export function createSuggestionDraft({
     hasCategories,
     fullText,
     clear,
-    forgetSimilar,
+    clearSimilar,
     submit(anyway = false) {
       ignoresSimilar = anyway
       return form.value.save()
     },
     /** Fills in the assistant's draft. Text that the user has written can be restored by `swap`. */
-    take({ kind, ...draft }: SuggestionText & { readonly kind: Kind }) {
+    applyDraft({ kind, ...draft }: SuggestionText & { readonly kind: Kind }) {
       const { title, description } = fields
       if (!['', draftText].includes(fullText()))
         state.replaced = { title, description, isDraft: false }
       draftText = fullText(draft)
       Object.assign(fields, { type: typeFor(kind), ...draft })
       state.drafted = true
-      forgetSimilar()
+      clearSimilar()
     },
     /** Swaps the assistant's draft and the user's own text. */
     swap() {
@@ -215,7 +215,7 @@ export function createSuggestionDraft({
       state.replaced = { title, description, isDraft: !isDraft }
       state.drafted = isDraft
       Object.assign(fields, text)
-      forgetSimilar()
+      clearSimilar()
     },
     /** Clears everything, for the next user. */
     reset() {

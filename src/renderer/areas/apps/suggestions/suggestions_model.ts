@@ -138,7 +138,7 @@ export function createSuggestions(deps: SuggestionsDeps) {
     if (detail && detail.id === opened.value?.id) opened.value.detail.change(() => detail)
     if (data?.added === true) toast.success(`已跟上 ${suggestionNo(id)}，有进展一起通知你`)
     else toast.info(`已经跟进 ${suggestionNo(id)}`)
-    suggestionDraft.forgetSimilar()
+    suggestionDraft.clearSimilar()
     reload()
   }
 
