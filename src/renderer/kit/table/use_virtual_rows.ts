@@ -170,7 +170,7 @@ export function useVirtualRows({
     await nextTick()
     if (scroller && positions) {
       const rest = restoreRows(scroller, positions)
-      if (rest >= 1 && scroller.matches(':hover')) {
+      if (rest >= 1 && isHolding.value) {
         filler.value += rest + blankBelow(scroller)
         await nextTick()
         restoreRows(scroller, positions)
