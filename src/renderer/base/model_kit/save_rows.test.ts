@@ -14,14 +14,14 @@ const TASKS: RowSheet<Task> = {
     ['任务号', ({ id }) => `T-${id}`],
     ['要做的事', ({ title }) => title],
   ],
-  none: '现在没有可导出的单',
+  emptyText: '现在没有可导出的单',
   done: (count) => `已导出 ${count} 件`,
 }
 
 test.each([
   [{}, 'success: 已导出 1 件', 1],
   [{ rows: [] }, 'info: 现在没有可导出的单', 0],
-  [{ lacks: '没有权限查看' }, 'error: 没有权限查看', 0],
+  [{ failureText: '没有权限查看' }, 'error: 没有权限查看', 0],
 ])('exporting rows with %j shows the toast "%s" and saves %i file(s)', (more, message, files) => {
   const { deps, recorded, saved } = createTestDeps()
   saveRows(deps, { ...TASKS, ...more })

@@ -11,9 +11,9 @@ export interface RowSheet<Row> {
    * Why the list is incomplete, such as the text of its failed load. It is shown as an error, and
    * nothing is saved.
    */
-  readonly lacks?: string | null | undefined
+  readonly failureText?: string | null | undefined
   /** Shown if there are no rows. */
-  readonly none?: string
+  readonly emptyText?: string
   /** Shown when the file has been saved, followed by its folder and name. */
   readonly done?: (count: number) => string
   readonly csv?: CsvOptions
@@ -22,10 +22,10 @@ export interface RowSheet<Row> {
 /** Exports the rows of a list as a CSV file, or shows why there is nothing to export. */
 export function saveRows<Row>(
   { saveCsv, toast }: Pick<ScreenDeps, 'saveCsv' | 'toast'>,
-  { name, rows, columns, lacks, none = '现在没有可导出的行', ...more }: RowSheet<Row>,
+  { name, rows, columns, failureText, emptyText = '现在没有可导出的行', ...more }: RowSheet<Row>,
 ) {
-  if (lacks) return toast.error(lacks)
-  if (rows.length === 0) return toast.info(none)
+  if (failureText) return toast.error(failureText)
+  if (rows.length === 0) return toast.info(emptyText)
   const lines = rows.map((row) => columns.map(([, cell]) => cell(row)))
   const done = more.done?.(rows.length) ?? `已导出 ${rows.length} 行`
   void saveCsv(`${name}.csv`, [columns.map(([head]) => head), ...lines], { ...more.csv, done })

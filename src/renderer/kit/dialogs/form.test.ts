@@ -59,8 +59,8 @@ test('saving twice sends one request, and a closed form still reports its result
 })
 
 test('a form that fails to save after it was closed can be reopened or discarded', async () => {
-  const { state, fields, save, draw, close, key, pendingSaves, recorded } = open()
-  const remove = draw('新建计划')
+  const { state, fields, save, attach, close, key, pendingSaves, recorded } = open()
+  const remove = attach('新建计划')
   async function failLater() {
     const saved = save()
     close()
@@ -87,7 +87,7 @@ test('a form that fails to save after it was closed can be reopened or discarded
 })
 
 test('an open form that fails to save also shows a toast while no screen renders it', async () => {
-  const { state, save, draw, pendingSaves, recorded } = open()
+  const { state, save, attach, pendingSaves, recorded } = open()
   const fail = async (leave?: () => void) => {
     const saved = save()
     leave?.()
@@ -95,23 +95,23 @@ test('an open form that fails to save also shows a toast while no screen renders
     await saved
     return [state.open, state.problem, recorded.length]
   }
-  const remove = draw('回报进展')
+  const remove = attach('回报进展')
   expect(await fail()).toEqual([true, '没保存成', 0])
   expect(await fail(remove)).toEqual([true, '没保存成', 1])
   expect(recorded).toEqual(['error: 回报进展：没保存成'])
-  draw('回报进展')
+  attach('回报进展')
   expect(await fail()).toEqual([true, '没保存成', 1])
 })
 
 test('after another person has signed in, a form reports neither success nor failure', async () => {
   let person = 'P1'
-  const { save, close, draw, pendingSaves, recorded } = open(() => person)
+  const { save, close, attach, pendingSaves, recorded } = open(() => person)
   const saved = save()
   person = 'P2'
   pendingSaves.shift()?.(null)
   await saved
 
-  const remove = draw('新建计划')
+  const remove = attach('新建计划')
   const savedAgain = save()
   close()
   pendingSaves.shift()?.('没保存成')

@@ -96,7 +96,7 @@ export function createForm<Fields extends object>(start: Fields, deps: FormDeps<
    * Called by the component that renders the form, with the form's title. Returns a function that
    * the component calls when it stops rendering the form.
    */
-  function draw(title: string) {
+  function attach(title: string) {
     name = title
     component = 'rendered'
     return () => {
@@ -144,7 +144,7 @@ export function createForm<Fields extends object>(start: Fields, deps: FormDeps<
     fields,
     state,
     save,
-    draw,
+    attach,
     reopen,
     close: () => void (state.open = false),
     /** For a field's `error`: why the field was refused, until its value changes. */

@@ -17,7 +17,7 @@ export interface TableColumn<Row> {
   /** The cell's text. A missing or empty text is shown as a dash. */
   text?: (row: Row, index: number) => string | number | null | undefined
   /** Shows the text in bold, for the column that names the row. */
-  what?: boolean
+  bold?: boolean
   /** Wraps a long text instead of truncating it. */
   wrap?: boolean
   /** The number of columns that the cell spans, like `colspan`. */

@@ -30,9 +30,9 @@ test('a double click starts the application once, and the button stays disabled 
   await Promise.all([drawing.start(), drawing.start()])
   expect(launch).toHaveBeenCalledOnce()
   expect(recorded).toEqual([`info: 正在打开 ${PIXORA}`])
-  expect([drawing.isOpen(), drawing.state.isPressed]).toEqual([false, true])
+  expect([drawing.isOpen(), drawing.state.isBusy]).toEqual([false, true])
   releaseButton()
-  expect(drawing.state.isPressed).toBe(false)
+  expect(drawing.state.isBusy).toBe(false)
 })
 
 test('a missing application is downloaded and installed, and a start during the download does nothing', async () => {

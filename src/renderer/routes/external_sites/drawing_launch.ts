@@ -45,7 +45,7 @@ export function createDrawingLaunch({ toast, timers, ...host }: DrawingLaunchDep
     /** The dialog is closed while its step continues. The next call of `start` reopens it. */
     isMinimized: false,
     /** The application is being started, and the button is disabled. */
-    isPressed: false,
+    isBusy: false,
   })
   const turn = createTurn()
   let timer: unknown = null
@@ -57,8 +57,8 @@ export function createDrawingLaunch({ toast, timers, ...host }: DrawingLaunchDep
 
   function setBusy(ms: number) {
     timers.clearTimeout(timer)
-    state.isPressed = ms > 0
-    if (ms > 0) timer = timers.setTimeout(() => (state.isPressed = false), ms)
+    state.isBusy = ms > 0
+    if (ms > 0) timer = timers.setTimeout(() => (state.isBusy = false), ms)
   }
 
   /** Begins a new operation. The result of the previous one will be ignored. */
@@ -80,7 +80,7 @@ export function createDrawingLaunch({ toast, timers, ...host }: DrawingLaunchDep
   async function launch() {
     const mine = begin()
     isStarting = true
-    state.isPressed = true
+    state.isBusy = true
     const result = await host.launch().catch(() => NOT_OPENED)
     if (!turn.isCurrent(mine)) return
     isStarting = false

@@ -71,7 +71,7 @@ export function createSuggestions(deps: SuggestionsDeps) {
     (form, _, onCleanup) => {
       if (!form) return
       form.reopen()
-      const unregister = form.draw('建议反馈')
+      const unregister = form.attach('建议反馈')
       onCleanup(() => {
         form.close()
         unregister()
@@ -173,7 +173,7 @@ export function createSuggestions(deps: SuggestionsDeps) {
             ['提交时间', ({ createdAt }) => dayText(createdAt)],
             ['官方回复', replyText],
           ],
-          none: '还没有可导出的建议',
+          emptyText: '还没有可导出的建议',
           done: (count) => `已导出本页已取到的 ${count} 条；最多 30 条，不含更早记录`,
         },
       )

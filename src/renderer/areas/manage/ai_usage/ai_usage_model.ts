@@ -61,7 +61,7 @@ export function createAiUsage({ person, view, now, ask, ...deps }: AiUsageDeps) 
         return saveRows(deps, {
           name: `模型用量_${today()}`,
           rows: models.value,
-          lacks: usage.state.text,
+          failureText: usage.state.text,
           columns: [
             ['模型', ({ name }) => name],
             ['用在哪', ({ use }) => use],
@@ -75,7 +75,7 @@ export function createAiUsage({ person, view, now, ask, ...deps }: AiUsageDeps) 
       saveRows(deps, {
         name: `人员用量_${today()}`,
         rows: people.value,
-        lacks: usage.state.text,
+        failureText: usage.state.text,
         columns: [
           ['人员', ({ name }) => name],
           ['公司', ({ company }) => company],

@@ -111,7 +111,7 @@ test("the bot's password is kept if saving fails after the form was closed", asy
   model.configure()
   const { form } = model.state
   if (!form) throw new Error('no form')
-  form.draw('机器人')
+  form.attach('机器人')
   Object.assign(form.fields, { appId: '7', secret: 'x' })
   service.refuses = true
   const saved = form.save()

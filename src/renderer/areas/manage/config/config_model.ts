@@ -42,7 +42,7 @@ export function createConfig({ person, now, ask, ...deps }: ConfigDeps) {
       saveRows(deps, {
         name: `配置快照_${shanghaiDate(0, now())}`,
         rows: items.value,
-        lacks: config.state.text,
+        failureText: config.state.text,
         columns: [
           ['配置项', ({ label }) => label],
           ['当前值', ({ value }) => value],

@@ -187,7 +187,7 @@ export function createPrivacy({ person, who, now, requests, ask, ...deps }: Priv
       saveRows(deps, {
         name: `隐私请求_${shanghaiDate(0, now())}`,
         rows: shown.value,
-        lacks: list.state.text,
+        failureText: list.state.text,
         columns: [
           ['申请时间', ({ createdAt }) => shortTime(createdAt)],
           ['申请人', applicantOf],

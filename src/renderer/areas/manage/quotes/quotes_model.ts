@@ -83,7 +83,7 @@ export function createQuotes({ person, who, now, toast, saveCsv, requests }: Quo
         {
           name: `每日寄语_${shanghaiDate(0, now())}`,
           rows: quotes.value,
-          lacks: list.state.text,
+          failureText: list.state.text,
           columns: [
             ['文案', ({ text }) => text],
             ['作者', ({ author }) => author],

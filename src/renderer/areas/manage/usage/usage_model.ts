@@ -49,7 +49,7 @@ export function createUsage({ view, now, ask, ...deps }: UsageDeps) {
       saveRows(deps, {
         name: `使用分析_${today()}`,
         rows: usage.state.data?.pages ?? [],
-        lacks: usage.state.text,
+        failureText: usage.state.text,
         columns: [
           ['页面', ({ label }) => label],
           ['系统', ({ system }) => system],

@@ -156,8 +156,8 @@ export function createGoals(deps: GoalsDeps) {
           ['计划日', ({ step }) => step.target_date || '计划日未填'],
           ['状态', ({ step }) => stepText(step)],
         ],
-        lacks: goals.state.text,
-        none: emptyReason({ data: steps.value, text: '' }, '这个范围里还没有可导出的里程碑'),
+        failureText: goals.state.text,
+        emptyText: emptyReason({ data: steps.value, text: '' }, '这个范围里还没有可导出的里程碑'),
         done: (count) => `已导出 ${count} 个里程碑`,
       }),
   })

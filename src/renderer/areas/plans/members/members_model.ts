@@ -163,11 +163,11 @@ export function createMembers(deps: MembersDeps) {
           ['负责人', ownerText],
           ['状态', (task) => stateOf(task, today.value)],
         ],
-        lacks:
+        failureText:
           week.state.text ||
           (memberWeek.value?.tasksFailure &&
             `下属计划暂时不能导出：${memberWeek.value.tasksFailure}`),
-        none: weekMissingReason('这一周还没有可导出的下属计划'),
+        emptyText: weekMissingReason('这一周还没有可导出的下属计划'),
       }),
     exportNotes: () =>
       saveRows<NoteDay>(deps, {
@@ -180,7 +180,7 @@ export function createMembers(deps: MembersDeps) {
           ['晚总结', ({ evening }) => evening],
           ['一句话', ({ summary }) => summary],
         ],
-        lacks: notesOff.value,
+        failureText: notesOff.value,
       }),
   })
 }

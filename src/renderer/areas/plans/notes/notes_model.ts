@@ -137,7 +137,7 @@ export function createNotes(deps: NotesDeps) {
           ['晚总结', ({ evening }) => evening],
           ['一句话', ({ summary }) => summary],
         ],
-        lacks: week.state.text,
+        failureText: week.state.text,
       }),
   })
 }

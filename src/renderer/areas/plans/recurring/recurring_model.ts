@@ -131,8 +131,8 @@ export function createRecurring(deps: RecurringDeps) {
           ['下次执行', ({ next }) => nextText(next)],
           ['状态', statusText],
         ],
-        lacks: rules.state.text,
-        none: emptyReason(rules.state, '这个周期下还没有可导出的重复任务'),
+        failureText: rules.state.text,
+        emptyText: emptyReason(rules.state, '这个周期下还没有可导出的重复任务'),
         done: (count) => `已导出 ${count} 条重复任务`,
       }),
   })

@@ -202,8 +202,8 @@ export function createSchedule(deps: ScheduleDeps) {
           ['负责人', ownerOf],
           ['状态', planStatusText],
         ],
-        lacks: loadOf[state.lane].state.text,
-        none: emptyReason(loadOf[state.lane].state, '这一段时间还没有可导出的日程'),
+        failureText: loadOf[state.lane].state.text,
+        emptyText: emptyReason(loadOf[state.lane].state, '这一段时间还没有可导出的日程'),
         done: (count) => `已导出 ${count} 项日程`,
       }),
   })

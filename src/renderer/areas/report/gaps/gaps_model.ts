@@ -136,8 +136,8 @@ export function createGaps(deps: GapsDeps) {
           ['已停几天', ({ days }) => (days === null ? '—' : `${days} 天`)],
           ['去哪补', ({ where }) => where],
         ],
-        lacks: why && `缺口数据没取到，暂时不能导出：${why}`,
-        none: '现在没有可导出的缺口',
+        failureText: why && `缺口数据没取到，暂时不能导出：${why}`,
+        emptyText: '现在没有可导出的缺口',
         done: () => `已导出 ${companies} 家缺口（${places} 处）`,
       })
     },

@@ -121,8 +121,8 @@ export function createOrderUpload({
       saveRows(deps, {
         name: `全部段_${today()}`,
         rows: shown.value,
-        lacks: uploads.overview.state.text,
-        none: '现在没有可导出的段',
+        failureText: uploads.overview.state.text,
+        emptyText: '现在没有可导出的段',
         done: (count) => `已导出 ${count} 段`,
         columns: [
           ['店铺', ({ shop }) => shop],
@@ -137,8 +137,8 @@ export function createOrderUpload({
       saveRows(deps, {
         name: `上传历史_${today()}`,
         rows: history.value,
-        lacks: uploads.overview.state.text,
-        none: '现在没有可导出的上传历史',
+        failureText: uploads.overview.state.text,
+        emptyText: '现在没有可导出的上传历史',
         done: (count) => `已导出最近 ${count} 条上传历史；更早的记录订单站没有给`,
         columns: [
           ['上传时间', ({ uploadedAt }) => uploadedAt],

@@ -106,8 +106,8 @@ export function createVerification(deps: VerificationDeps) {
           ['对不上', ({ bad }) => bad],
           ['核对结论', ({ result }) => result],
         ],
-        lacks: lackOf(summary.state),
-        none: '现在没有可导出的核对结论',
+        failureText: lackOf(summary.state),
+        emptyText: '现在没有可导出的核对结论',
         done: () => '已导出核对结论',
       })
     saveRows(deps, {
@@ -119,8 +119,8 @@ export function createVerification(deps: VerificationDeps) {
         ['日期段', verificationPeriod],
         ['填写状态', ({ submitted }) => (submitted ? '已填写' : '还没填')],
       ],
-      lacks: lackOf(mine.state),
-      none: '现在没有可导出的核验题',
+      failureText: lackOf(mine.state),
+      emptyText: '现在没有可导出的核验题',
       done: () => '已导出核验题',
     })
   }
@@ -156,7 +156,7 @@ export function createVerification(deps: VerificationDeps) {
           ['相差', ({ difference }) => difference],
           ['说明', ({ note }) => note],
         ],
-        none: '现在没有可导出的明细',
+        emptyText: '现在没有可导出的明细',
         done: () => '已导出核验明细',
       })
     },

@@ -158,7 +158,7 @@ test("a field note is sent with the task's title, and a late response leaves oth
   const { choice, opened } = show()
   await settle()
   const fieldNote = opened.value?.drafts.fieldNote
-  expect(fieldNote?.room()).toBe(500 - '关于「任务 1」：'.length)
+  expect(fieldNote?.maxLength()).toBe(500 - '关于「任务 1」：'.length)
   fieldNote?.write(' 换规格 ')
   void fieldNote?.submit()
   choice.choose(2)

@@ -67,8 +67,8 @@ export function createExporting(deps: ExportingDeps) {
         name,
         rows: shown,
         columns: COLUMNS,
-        lacks: source.data === null ? source.text : null,
-        none: emptyReason(source, none),
+        failureText: source.data === null ? source.text : null,
+        emptyText: emptyReason(source, none),
         done: (count) => `${message} ${count} 行${notice && '；仅含已载入行，未导出全量'}`,
       },
     )

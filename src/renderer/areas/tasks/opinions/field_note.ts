@@ -66,7 +66,7 @@ export function createFieldNote({
     write,
     submit,
     /** The maximum length of the text, in characters. */
-    room: () => Math.max(0, FIELD_NOTE_MAX - prefix().length),
+    maxLength: () => Math.max(0, FIELD_NOTE_MAX - prefix().length),
   })
 }
 export type FieldNote = ReturnType<typeof createFieldNote>

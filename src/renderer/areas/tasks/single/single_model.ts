@@ -78,7 +78,7 @@ export function createSingleTasks({ todos, shopNames, ...deps }: SingleTasksDeps
         ['等了多久', ({ createdAt }) => common.daysText(createdAt)],
         ['状态', statusText],
       ],
-      none: '现在没有可导出的单',
+      emptyText: '现在没有可导出的单',
     })
 
   return Object.freeze({

@@ -58,13 +58,13 @@ export function createTaskList(
     /** Exports the rows in `sheet`, unless the list is incomplete. */
     saveRows: (sheet: RowSheet<Task>) =>
       saveRows(deps, {
-        lacks: list.state.text,
+        failureText: list.state.text,
         done: exportedText,
         ...sheet,
-        none:
+        emptyText:
           list.state.kind === 'loading'
             ? '清单还没取完，请稍后再导出'
-            : (sheet.none ?? NOTHING_TO_EXPORT),
+            : (sheet.emptyText ?? NOTHING_TO_EXPORT),
       }),
 
     /**

@@ -89,7 +89,7 @@ export function createAcceptance({ duban, todos, changed, ...deps }: AcceptanceD
         ['程序核对', ({ program }) => programText(program, '：')],
         ['状态', statusOf],
       ],
-      lacks: lacks(),
+      failureText: lacks(),
       done: (count) => `已导出 ${count} 件`,
     })
 

@@ -166,7 +166,7 @@ export function createExecution(deps: ExecutionDeps) {
           ['闭环率', rateText],
           ['卡在哪一环', (person) => stopOf(board.value, person)],
         ],
-        none: '现在没有可导出的按人记录',
+        emptyText: '现在没有可导出的按人记录',
         done: (count) => `已导出按人表 ${count} 行`,
       }),
 
@@ -186,7 +186,7 @@ export function createExecution(deps: ExecutionDeps) {
             ({ blockReason, submitNote }) => blockReason ?? submitNote ?? '未提供原因说明',
           ],
         ],
-        none: '现在没有可导出的逾期或卡住',
+        emptyText: '现在没有可导出的逾期或卡住',
         done: (count) => `已导出 ${count} 行`,
       }),
 
@@ -195,7 +195,7 @@ export function createExecution(deps: ExecutionDeps) {
         name: `团队执行_工作成绩单_${label}_${daysOf(scorecard.state.data)}`,
         rows,
         columns: SCORE_COLUMNS,
-        none: '现在没有可导出的成绩单',
+        emptyText: '现在没有可导出的成绩单',
         done: (count) => `已导出成绩单 ${count} 行`,
       }),
 
@@ -204,7 +204,7 @@ export function createExecution(deps: ExecutionDeps) {
         name: `团队执行_每人每天_${daysOf(daily.state.data)}`,
         rows: daily.state.data?.rows ?? [],
         columns: DAILY_COLUMNS,
-        none: '现在没有可导出的每人每天记录',
+        emptyText: '现在没有可导出的每人每天记录',
         done: (count) => `已导出每人每天 ${count} 行`,
       }),
   })

@@ -183,7 +183,7 @@ export function createOwners(deps: OwnersDeps) {
           ['在办', countOf('doing')],
           ['逾期', countOf('overdue')],
         ],
-        none: '现在没有可导出的店铺',
+        emptyText: '现在没有可导出的店铺',
         done: (count) =>
           isComplete
             ? `已导出 ${count} 家店`

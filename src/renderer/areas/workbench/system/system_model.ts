@@ -69,7 +69,7 @@ export function createSystem(deps: SystemDeps) {
         ['对象', ({ target }) => target],
         ['结果', ({ result }) => result],
       ],
-      none: '今天没有操作日志记录',
+      emptyText: '今天没有操作日志记录',
     })
   }
 
