@@ -18,6 +18,6 @@ globalThis.setTimeout = Object.assign(startRecorded, setTimeout)
 
 afterAll(() => {
   globalThis.setTimeout = setTimeout
-  // Timers that don't keep the process alive are Node's own and stay: it needs them to the end.
+  // Keeps Node's own timers, for which `hasRef` is false: `fetch` uses them in the next files, too.
   started.filter((timer) => timer.hasRef()).forEach(clearTimeout)
 })

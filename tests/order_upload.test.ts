@@ -150,7 +150,7 @@ test('each of many valid, repeated and broken order files gets the right result,
   expect(await row.count()).toBe(1)
 })
 
-test('the last of 40 failed uploads can be scrolled to and retried, while the table of segments stays visible', async ({
+test('the last of 40 failed uploads can be scrolled to and retried, while the first rows of the table 全部段 stay visible', async ({
   client,
 }) => {
   const main = await client.login('程小溪')

@@ -1,6 +1,6 @@
 interface Line {
   readonly what: string
-  readonly ratio: number
+  readonly value: number
   readonly limit: number
 }
 
@@ -11,15 +11,15 @@ export function median(values: readonly number[]): number {
   return sorted[Math.floor(sorted.length / 2)] ?? NaN
 }
 
-/** Collects the measured ratios and prints them beside their limits. */
+/** Collects the measurements of the benchmarks and prints them beside their limits. */
 export const report = Object.freeze({
-  add: (what: string, ratio: number, limit: number) => void lines.push({ what, ratio, limit }),
+  add: (what: string, value: number, limit: number) => void lines.push({ what, value, limit }),
   print() {
-    const rows = lines.map(({ what, ratio, limit }) => ({
+    const rows = lines.map(({ what, value, limit }) => ({
       what,
-      measured: Number(ratio.toFixed(2)),
+      measured: Number(value.toFixed(2)),
       limit,
-      result: ratio <= limit ? 'ok' : 'TOO HIGH',
+      result: value <= limit ? 'ok' : 'TOO HIGH',
     }))
     console.table(rows)
   },

@@ -11,7 +11,7 @@ const LOGIN_LASTS = 30 * DAY
 
 const secret = () => randomBytes(32).toString('base64url')
 
-/** The S256 challenge for a verifier. */
+/** The PKCE code challenge (method S256) for a code verifier. */
 export const challengeOf = (verifier: string) =>
   createHash('sha256').update(verifier).digest('base64url')
 

@@ -14,7 +14,7 @@ import { isLate, listWire, rowWire, tierCounts } from './theme_wire'
 const PAGE_MAX = 200
 const RANKS = ['must', 'week', 'info']
 
-/** The company 墨棠 gets its rows as cards. */
+/** Only people of the company 墨棠 get the card layout of the lists. */
 const seesCards = (viewer: Viewer) => !seesAll(viewer) && viewer.company === 'SH04'
 
 /** Routes that read the daily lists. */
@@ -32,7 +32,7 @@ export function createThemeRoutes(now: () => number, themes: ThemeStore): Routes
       .sort((one, other) => order * (RANKS.indexOf(one.tier) - RANKS.indexOf(other.tier)))
   }
 
-  /** Leaves out lists that have no row for the person. */
+  /** Leaves out lists in which no row matches the request's filters. */
   const listed = (call: Call, lists: readonly ThemeList[]) =>
     lists.flatMap((list) => {
       const rows = themes.rowsOf(call, list)

@@ -2,7 +2,6 @@ import type { ApiResult } from '../../../shared/records'
 import { appFailureText } from '../requests/status_text'
 import type { FailureText } from '../requests/status_text'
 
-/** The result of a load. */
 export interface LoadResult<T> {
   /** Null if the load failed. */
   readonly data: T | null

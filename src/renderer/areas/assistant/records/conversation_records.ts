@@ -15,7 +15,7 @@ function rowsOf<T>(data: unknown, read: (row: unknown) => T | null): T[] | null 
 const summaryOf = shape({ id: int, title: str }, { updatedAt: text })
 export type ConversationSummary = Accepted<typeof summaryOf>
 
-/** One page of conversations, newest first. `next` identifies the last row, for the next page. */
+/** One page of conversations, newest first. `next` is for `nextPageQuery`; null at the end. */
 export function conversationPageOf(data: unknown) {
   const items = rowsOf(data, summaryOf)
   if (items === null) return null
@@ -25,7 +25,7 @@ export function conversationPageOf(data: unknown) {
 }
 export type ConversationPage = NonNullable<ReturnType<typeof conversationPageOf>>
 
-/** The query for the page after the row that `next` identifies. */
+/** The query for the next page. `next` comes from the page before it; null for the first page. */
 export function nextPageQuery(next: string | null) {
   if (next === null) return {}
   const [id, ...updatedAt] = next.split(' ')

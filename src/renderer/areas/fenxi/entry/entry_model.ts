@@ -1,4 +1,4 @@
-/** Opens the overview of the analysis site, with the company and caliber in view. */
+/** Opens the analysis site's overview for the user's current company and caliber (口径). */
 import { computed, reactive, shallowRef } from 'vue'
 import { COMPANIES, companyShortName } from '../../../../core/companies'
 import { fenxiViewUrl } from '../../../../core/links'
@@ -21,7 +21,10 @@ const WHO_SEES: Readonly<Record<string, string>> = Object.freeze({
 })
 const ALL_SEE = '总部能看五家，可合计、排名、对比；分公司之间严格隔离。'
 
-/** The analysis site's code of a company; undefined for head office and unknown companies. */
+/**
+ * Converts a company code to the analysis site's. Undefined for unknown codes and for HQ, the OA
+ * code of head office.
+ */
 const siteCodeOf = (company: string) =>
   COMPANIES.find(({ id, oaId }) => id === company || (oaId === company && oaId !== 'HQ'))?.id
 

@@ -37,8 +37,8 @@ export function createDelivery(deps: DeliveryDeps) {
 
   const isAdmin = () => tdRoleOf(person()) === 'admin'
   /**
-   * Creates a load that only administrators request. `refusal` is the message for other users, and
-   * for a 403 from the service.
+   * Creates a load that sends its request only for administrators. For other users, and if the
+   * service responds with a 403, the load fails with the message `refusal`.
    */
   const forAdmins = <T>(
     request: () => Promise<ApiResult>,
@@ -58,8 +58,8 @@ export function createDelivery(deps: DeliveryDeps) {
   const loads = [heldBack, rules, companies]
 
   /**
-   * Whether the user lacks permission. The panel then says so in place of its rows, and no error is
-   * shown.
+   * Whether the load failed because the user lacks permission. The panel then shows the reason in
+   * place of its rows, and `problems` leaves it out.
    */
   const isRefused = ({ state }: typeof rules | typeof heldBack) =>
     state.kind === 'failed' && state.status === 403

@@ -19,12 +19,12 @@ const rows = cardRowsOf([
   { row_key: 'k4' },
 ])
 
-test('rows are labelled by name and date, else by number; uncollected shops share one filter option', () => {
+test('task rows are labelled by name and date or else numbered, and all shops without collected data share one filter option', () => {
   expect(rows.map(rowLabel)).toEqual(['保温杯 · 2026-10-26', '第 2 行', '第 3 行'])
   expect(rowShops(rows)).toEqual(['tm_1', '__offline__'])
 })
 
-test('rows are filtered by their displayed text, shop and status, and r10 sorts after r9', () => {
+test('task rows are filtered by displayed text, shop and status, and 第 10 行 sorts after 第 9 行', () => {
   const all = { query: '', status: '', shop: '' }
   const keys = (filters: object, sort = 'row_key', direction = 'asc') =>
     filterCardRows(rows, { ...all, ...filters }, sort, direction).map(({ rowKey }) => rowKey)

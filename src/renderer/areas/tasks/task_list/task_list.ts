@@ -68,8 +68,8 @@ export function createTaskList(
       }),
 
     /**
-     * Adds the company and shop chosen in the top bar to a scope such as 本公司. They also filter
-     * these lists, but the top bar hides their switches here.
+     * Adds the chosen company and shop to a scope such as 本公司. Both filter the task lists, but the
+     * top bar hides its company and shop filters on these screens.
      */
     scopeText(scope: string): string {
       const company = view.company && companyShortName(view.company)

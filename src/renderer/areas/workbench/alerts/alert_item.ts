@@ -21,7 +21,7 @@ type TaskField =
 export interface AlertItem extends Pick<Task, TaskField> {
   readonly urgent: boolean
   readonly kind: AlertClass
-  /** The number of customers or products in its title; 1 if the title has none. */
+  /** The number of customers or products at the end of the title; 1 if it has no number. */
   readonly members: number
 }
 
@@ -53,10 +53,7 @@ function itemOf(raw: unknown): AlertItem | null {
   })
 }
 
-/**
- * Whether a task is a reminder from business data, and no AI task (AI 执行单). Applied before
- * parsing, so that other tasks don't hide a page on which all reminders are malformed.
- */
+/** Whether a task is a reminder from business data, and no AI task (AI 执行单). */
 const isReminder = (raw: unknown) => {
   const task = obj(raw)
   return task?.source === 'biz' && task.ai_exec !== true
@@ -65,6 +62,7 @@ const isReminder = (raw: unknown) => {
 export function alertPageOf(data: unknown): AlertPage | null {
   const page = obj(data)
   if (!Array.isArray(page?.items)) return null
+  // Other tasks are removed first, so that a page on which all reminders are malformed gives null.
   const items = readable(page.items.filter(isReminder), itemOf)
   return items && { items, next: nonBlank(page.next_cursor)?.trim() ?? null }
 }

@@ -1,4 +1,4 @@
-/** The possible outcomes of talking to a customer, and the error messages for their fields. */
+/** The possible outcomes of talking to a customer, and the texts and limits of their form. */
 
 const outcome = <Code extends string>(code: Code, name: string) => Object.freeze({ code, name })
 
