@@ -12,7 +12,7 @@ async function openToday(main: Page) {
 
 const address = (main: Page) => main.evaluate(() => location.hash)
 
-test('items in the drawer of the day can be completed, undone and opened', async ({ client }) => {
+test('items in the today drawer can be completed, undone and opened', async ({ client }) => {
   const main = await client.login('程小溪')
   let drawer = await openToday(main)
   const overdue = drawer.getByRole('region', { name: '已逾期的日程' })
@@ -31,7 +31,7 @@ test('items in the drawer of the day can be completed, undone and opened', async
   await drawer.waitFor({ state: 'hidden' })
   const opened = main.getByRole('dialog', { name: '和仓库核对缺货清单' })
   await opened.waitFor()
-  // The address drops the item's ID, so that a new screen doesn't open the item again.
+  // The screen removes the item's ID from the address, so that the item opens only once.
   await expect.poll(() => address(main), TIMEOUT_MS).toBe('#/oa/plans/0')
   await opened.getByRole('button', { name: '关闭' }).first().click()
 
@@ -44,7 +44,7 @@ test('items in the drawer of the day can be completed, undone and opened', async
   await main.getByRole('heading', { name: title }).waitFor()
 })
 
-test('in the drawer of the day, completed items stay in place until the pointer leaves', async ({
+test('in the today drawer, completed items stay in place until the pointer leaves', async ({
   client,
 }) => {
   const main = await client.login('程小溪')
@@ -56,7 +56,7 @@ test('in the drawer of the day, completed items stay in place until the pointer 
   const reminder = drawer.getByRole('region', { name: '未读提醒' }).getByRole('listitem').first()
   const below = await reminder.boundingBox()
 
-  // Double-clicks beside the checkbox, but on its label, and waits until 撤销 is no longer offered.
+  // Double-clicks the label just outside the checkbox, and waits until 撤销 is no longer offered.
   for (const { x, y } of spots) {
     await mouse.click({ x: x + 9, y: y + 9 }, 2)
     await overdue.getByRole('button', { name: '撤销' }).waitFor()
@@ -72,7 +72,7 @@ test('in the drawer of the day, completed items stay in place until the pointer 
   expect(await reminder.boundingBox()).toEqual(below)
 })
 
-test('when viewing as somebody else, the checkboxes in the drawer of the day are disabled and say why', async ({
+test('when viewing as somebody else, the checkboxes in the today drawer are disabled and say why', async ({
   client,
 }) => {
   const main = await client.login('周予安')

@@ -188,7 +188,7 @@ export class BrowserWindow
     return stays
   }
 
-  /** As in Electron, the page is unloaded first, so the window closes a little later. */
+  /** Closes the window a little later, like Electron, which unloads the page first. */
   close() {
     this.#alive()
     if (!this.#stays()) setImmediate(() => this.destroy())

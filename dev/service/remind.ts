@@ -20,8 +20,8 @@ export interface RemindDeps {
 }
 
 /**
- * Sends new reminders. `person` sends them to one person, `company` to a company; every other field
- * overrides the sample's. Returns their ids.
+ * Sends `count` sample reminders to a `person` or a `company`, and returns the reminders' ids. All
+ * other fields override the sample's.
  */
 export const createRemind =
   ({ inbox, random, person }: RemindDeps) =>

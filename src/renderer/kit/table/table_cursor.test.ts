@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { nextTick, shallowRef } from 'vue'
 import { useTableCursor } from './table_cursor'
 
-test('the keyboard cursor follows its row, or moves to the next one if it is removed', async () => {
+test('the keyboard cursor follows its row, or moves to a neighbour if the row is removed', async () => {
   const rows = shallowRef(['a', 'b', 'c', 'd'])
   const { cursor, move } = useTableCursor(
     () => rows.value,

@@ -8,17 +8,17 @@ const PART = { data: null, kind: 'partial', text: '', busy: true } as const
 const OLD = { data: null, kind: 'partial', text: '没更新', busy: false } as const
 const FAILED = { data: null, kind: 'failed', text: '没取到', busy: false } as const
 
-test.each<[string, TableLoad['state'][], string]>([
-  ['empty', [], ''],
-  ['empty', [{ ...READY, busy: true }], ''],
-  ['waiting', [FIRST], ''],
-  ['waiting', [PART], ''],
-  ['waiting', [READY, FIRST], ''],
-  ['waiting', [OLD, FIRST], '没更新'],
-  ['unsure', [READY, OLD], '没更新'],
-  ['failed', [{ ...FAILED, busy: true }], '没取到'],
-  ['failed', [OLD, FIRST, FAILED], '没更新'],
-])('a table without rows counts as %s if its loads are %j', (none, states, text) => {
+test.each<[string, string, TableLoad['state'][], string]>([
+  ['empty', 'it has no loads', [], ''],
+  ['empty', 'complete data are reloading', [{ ...READY, busy: true }], ''],
+  ['waiting', 'the first load is running', [FIRST], ''],
+  ['waiting', 'only a part has loaded', [PART], ''],
+  ['waiting', 'one of two loads is running', [READY, FIRST], ''],
+  ['waiting', 'one load is outdated and one is running', [OLD, FIRST], '没更新'],
+  ['unsure', 'one of two loads is outdated', [READY, OLD], '没更新'],
+  ['failed', 'a failed load is retried', [{ ...FAILED, busy: true }], '没取到'],
+  ['failed', 'one of several loads has failed', [OLD, FIRST, FAILED], '没更新'],
+])('a table without rows counts as %s if %s', (none, _, states, text) => {
   const summary = combineLoads(states.map((state) => ({ state, load: () => null })))
   expect([summary.none, summary.text]).toEqual([none, text])
 })

@@ -21,7 +21,10 @@ export const brandOf = (view: PopupView | null) => view?.brand ?? brandTitle(nul
 export const barTitle = (view: PopupView | null) =>
   view?.urgent ? '紧急提醒' : POPUP_TITLE[view?.tone ?? DEFAULT_TONE]
 
-/** The model of the reminder popup. */
+/**
+ * The model of the reminder popup: loads the reminders, sends what the user chooses, and hides the
+ * popup after a timeout.
+ */
 export function createPopupPage({ requests, timers, now }: PopupPageDeps) {
   const turn = createTurn()
   const state = reactive({

@@ -6,7 +6,7 @@ import type { Msg } from '../records/message'
 import type { HubApi } from '../shared/hub_api'
 import type { MsgWorkspace } from '../workspace/workspace'
 
-/** If the list takes longer to load, the message is fetched on its own. */
+/** How long to wait for the list before the message to be opened is fetched on its own. */
 const LIST_TIMEOUT_MS = 3000
 
 export interface ReceivedDeps {
@@ -86,7 +86,10 @@ export function createReceived({ hub, pageStore, workspace, reveal }: ReceivedDe
     } else Object.assign(state, { expanded: found, showsText: true })
   }
 
-  /** Ignores a response for the previous person or scope, and looks for the message again. */
+  /**
+   * Looks for the message in `focusId` again after the person or scope has changed. A late response
+   * for the previous one is ignored.
+   */
   async function focusAgain() {
     turn.next()
     pending = null

@@ -95,7 +95,7 @@ test.each([
   expect(recorded[2]).toBe(`gone: ${message}`)
 })
 
-test('files are encrypted, 200 are checked per request, and the overview is reloaded afterwards', async () => {
+test('files are encrypted, checked for duplicates in requests of up to 200, and the overview is reloaded afterwards', async () => {
   const { uploads, sent, checks, recorded, world } = open()
   world.check = okResponse({ exists: { x: 1 } })
   await uploads.add(Array.from({ length: 201 }, (_, at) => fileOf(`${at}.xlsx`)))

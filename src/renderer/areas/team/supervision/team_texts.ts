@@ -18,7 +18,10 @@ export const failureTextOf = textByStatus({ 403: '没有权限查看', 404: '接
 export const refusalText = (texts: StatusTexts) =>
   textByStatus({ 0: DOWN, 404: '接口未开通', '5xx': DOWN, ...texts }, DOWN, true)
 
-/** Messages for failed requests: the service's own message, but `failed` for server errors. */
+/**
+ * Messages for failed requests: from `texts`, else the service's own message. `failed` is used for
+ * server errors and if there is no other message.
+ */
 export const whyFailed = (failed: string, texts: StatusTexts = {}) =>
   textByStatus({ '5xx': failed, ...texts }, failed, true)
 

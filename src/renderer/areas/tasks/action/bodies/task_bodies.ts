@@ -5,7 +5,7 @@ import { OUTCOME_OPTIONS, OUTCOME_TEXT } from './customer_outcomes'
 import { REASON_DIALOG, REASON_MAX, REASON_OTHER_ERROR, REASON_PICK_ERROR } from './task_reasons'
 import { REPORT_BACK_DAYS, REPORT_EVIDENCE_MAX, REPORT_NOTE_MAX } from './task_report_limits'
 
-/** Builds the reason for blocking a task or for asking to drop it. */
+/** Checks the reason for blocking a task or for asking to drop it, and builds the request body. */
 export function reasonBody(kind: 'block' | 'drop', code: string | null, text: string) {
   const reason = REASON_DIALOG[kind].codes.find((each) => each.code === code)
   if (!reason) return issueOf('code', REASON_PICK_ERROR)
@@ -25,7 +25,7 @@ export const emptyReport = () => ({
 })
 export type ReportForm = Readonly<ReturnType<typeof emptyReport>>
 
-/** Builds a progress report. */
+/** Checks a progress report and builds the request body. */
 export function reportBody({ acted_on, partial, ...form }: ReportForm, today: string) {
   const body = {
     note: form.note.trim(),
@@ -53,7 +53,7 @@ export const emptyOutcome = () => ({
 })
 export type OutcomeForm = Readonly<ReturnType<typeof emptyOutcome>>
 
-/** Builds the outcome of talking to a customer. */
+/** Checks the outcome of a talk with a customer and builds the request body. */
 export function outcomeBody({ outcome_code, outcome_note, promise_date }: OutcomeForm) {
   const { pickError, otherError, dateError, noteMax } = OUTCOME_TEXT
   if (!OUTCOME_OPTIONS.some((each) => each.code === outcome_code))
