@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { test } from './harness'
 
-test("the ranking of all companies' people can be sorted and opened, and is marked as incomplete if a request fails", async ({
+test("the ranking of all companies' people can be sorted, opens a person's tasks, and is marked as incomplete if a request fails", async ({
   client,
 }) => {
   await client.login('沈书岚')

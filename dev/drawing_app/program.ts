@@ -1,7 +1,7 @@
 /**
- * Stands in for the drawing application: gets a login ticket from the client, redeems it on the
- * application's site, and has the site show who is logged in. Then the program ends; its window
- * belongs to the stand-in for Electron.
+ * A sample drawing application. It gets a login ticket from the client and redeems it on the
+ * application's site, which returns the page to show. The stand-in for Electron shows that page in
+ * a window, and the program ends.
  */
 import { randomBytes } from 'node:crypto'
 import { connect } from 'node:net'

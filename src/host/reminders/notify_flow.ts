@@ -33,7 +33,8 @@ export const createNotifyFlow =
     const { popup: shown, summaryOnly, voice: plan } = admit(items)
     const pops = shown.length > 0
     const batch = buildPopupModel(shown, at)
-    // With a total of 0, a reminder that doesn't pop up is read aloud itself, not in a summary.
+    // If no new reminder pops up, those already in the popup don't count: a single new one is then
+    // read aloud on its own, not in a summary.
     const total = pops ? popup.add(summaryOnly ? asSummaryOnly(batch) : batch) : 0
 
     if (plan.kind === 'beep') voice.enqueueBeep(pops)

@@ -77,7 +77,7 @@ const mean = (numbers: readonly number[]) =>
     ? null
     : Math.round((numbers.reduce((sum, each) => sum + each, 0) / numbers.length) * 10) / 10
 
-/** People's goals and their milestones. */
+/** Routes for personal goals and their milestones. Each person starts with sample goals. */
 export function createPlanGoalRoutes(now: () => number): Routes<Call> {
   let lastId = 500
   const nextId = () => (lastId += 1)
@@ -128,7 +128,7 @@ export function createPlanGoalRoutes(now: () => number): Routes<Call> {
     return found
   }
 
-  /** Lists leave out the milestones; only a single goal has them. */
+  /** Removes the milestones, which only `GET /api/plan/goals/:id` returns. */
   const wire = (goal: Goal) => ({ ...goal, milestones: undefined })
 
   return {

@@ -1,4 +1,4 @@
-/** Writes the rows of a list, and the tasks for them. */
+/** Generates the sample rows of a theme list, and their tasks. */
 import { addDays } from '../../../../../src/core/tools/days'
 import { pickShop } from '../../../data/companies'
 import type { Company } from '../../../data/companies'
@@ -26,8 +26,8 @@ const HISTORIES: readonly TaskHistory[] = [
   'accepted',
 ]
 /** Only the first rows of a list can have an earlier task. */
-const KNOWN_MAX = 40
-/** Every eighth customer or product appears in all lists. */
+const EARLIER_TASK_ROWS = 40
+/** Every eighth row is about a customer or product that other lists contain, too. */
 const SHARED = 8
 
 type Rule = Pick<Work, 'rule' | 'action'>
@@ -47,8 +47,8 @@ export interface RowDeps {
 }
 
 /**
- * Picks the person who handles a row. The first worker gets at least half of the rows, to have a
- * full list to show.
+ * Picks the person who handles a row. The company's first worker gets more than half of the rows,
+ * so that at least one person has a long list.
  */
 function pickWorker(random: Random, { id }: Company): Colleague {
   const workers = workersOf(id)
@@ -127,7 +127,7 @@ export function writeRow(deps: RowDeps, id: number, at: number): ThemeRow {
   else addRow({ rule: theme.rule, action: theme.action })
   if (theme.also && random.happens(0.15)) addRow(theme.also)
   // A recurring problem has an earlier task, accepted long enough ago for a check of its effect.
-  if (isToday && mark === 'recur' && at < KNOWN_MAX)
+  if (isToday && mark === 'recur' && at < EARLIER_TASK_ROWS)
     addTask(name, 'accepted', random.integer(12, 30))
 
   const score = random.integer(10, 99)

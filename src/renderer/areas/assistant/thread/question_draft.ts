@@ -14,7 +14,10 @@ export interface QuestionDraft {
   readonly chosen: Chosen
   /** Null for a new conversation, and for one that was deleted. */
   readonly conversation: number | null
-  /** The question that is being answered. It may have begun a new conversation. */
+  /**
+   * The question that is being answered; null if there is none. If it began a new conversation,
+   * that conversation is found again by this text.
+   */
   readonly asked: string | null
   /** The original draft, if the text was carried over from another conversation. */
   readonly origin: QuestionDraft | null
@@ -88,7 +91,7 @@ export function useQuestionDraft({ conversation, asking, subject }: QuestionDraf
   }
 
   return {
-    /** The draft from the last visit; null if it was empty. */
+    /** The draft from the last visit; null if there is nothing to restore. */
     before:
       before && (hasText(before) || before.asked !== null || isAbout(before.chosen))
         ? before
@@ -97,7 +100,7 @@ export function useQuestionDraft({ conversation, asking, subject }: QuestionDraf
     restore,
     store,
     carryOver,
-    /** Whether no text would be lost if the composer were cleared now. */
+    /** Whether the composer can be cleared without losing text. */
     canStore: () => !hasText(read()) || originalOf(read()).conversation !== null,
     /** Stores a draft, or puts its text back into the composer if it can't be stored. */
     storeOrKeep(draft: QuestionDraft) {

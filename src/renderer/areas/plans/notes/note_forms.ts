@@ -48,7 +48,8 @@ export function createNoteForm(
     },
     {
       who,
-      // The note was left while it was being saved. Its text is shown again when the day is opened.
+      // Called if saving fails after the screen was closed. The form is then open again, with its
+      // text, when the user returns to the screen.
       toast: {
         error(why) {
           toast.error(why)

@@ -28,7 +28,7 @@ test.each([
   ['pending', '2026-03-03', '08:00', false],
   ['completed', '2026-02-20', null, false],
 ])(
-  'a %s plan item for %s at %s is overdue at 09:30 on 2 March: %s',
+  'a %s plan item for %s (time: %s) is overdue at 09:30 on 2 March: %s',
   (status, plan_date, planned_time, late) => {
     const now = Date.parse('2026-03-02T09:30:30+08:00')
     expect(isPlanOverdue({ status, plan_date, planned_time }, now)).toBe(late)

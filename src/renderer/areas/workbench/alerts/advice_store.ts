@@ -1,4 +1,7 @@
-/** Stores texts by kind of reminder on this computer: advice from AI assistants, and its drafts. */
+/**
+ * Stores advice on each kind of reminder, which the user has pasted from an AI assistant. It is kept
+ * on this computer only. Unsaved drafts have a separate store.
+ */
 import { shallowRef } from 'vue'
 import { isObj, lookup } from '../../../../core/tools/readers'
 import { text, trimmed } from '../../../../core/tools/shapes'

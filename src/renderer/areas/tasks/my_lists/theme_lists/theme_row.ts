@@ -97,7 +97,7 @@ const changeOf = (raw: unknown): ThemeChange | null =>
 export interface ThemeRow extends Tiered {
   readonly id: number
   readonly businessKey: string
-  /** In the service's order. */
+  /** The cells by column title, in the service's order. */
   readonly columns: Readonly<Record<string, Cell>>
   readonly tasks: readonly ThemeTask[]
   readonly taskCount: number
@@ -190,7 +190,10 @@ export interface TierCounts {
   readonly info: number
 }
 
-/** Row counts per tier of a response or of one of its lists; null unless all are valid. */
+/**
+ * Reads the number of rows in each tier, from a response or from one of the lists in it. Null unless
+ * all three numbers are valid.
+ */
 export function tierCountsOf(raw: unknown): TierCounts | null {
   const record = obj(raw)
   const counts = obj(record?.tier_counts ?? obj(record?.counts)?.tier_counts)
@@ -229,7 +232,10 @@ export function themePendingTasks(rows: readonly ThemeRow[]): ThemeTask[] {
   return [...new Map(pending.map((task) => [task.id, task])).values()]
 }
 
-/** Whether the customer has to be contacted, so that the task needs a result of its own. */
+/**
+ * Whether the task requires a record of the contact with its customer. Such a task can't be handled
+ * together with others.
+ */
 export const needsOwnResult = ({ needRecall, needOutcome }: ThemeTask): boolean =>
   needRecall === true || needOutcome === true
 
