@@ -32,7 +32,7 @@ async function confirm(main: Page, done: string) {
   await dialog(main).waitFor({ state: 'hidden' })
 }
 
-test('a task can be created, blocked, reported on, submitted and declined, and failed requests keep the text', async ({
+test('a task can be created, blocked, reported on, submitted and declined, and failed requests keep the typed text', async ({
   client,
 }) => {
   await client.login('程小溪')

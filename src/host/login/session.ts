@@ -104,7 +104,10 @@ export function createSession(
     if (token === tokenAtStart) canDraw = response.ok ? obj(response.data)?.can_draw === true : null
   }
 
-  /** Loads the record and drawing permission if needed. Concurrent calls share the requests. */
+  /**
+   * Loads the person's record and drawing permission if needed. Concurrent calls share the
+   * requests.
+   */
   function ensureMe(): Promise<unknown> {
     const current = (loading ??= Promise.all([
       person.ensure(),
@@ -163,7 +166,10 @@ export function createSession(
     onUpgradeRequired: upgradeRequired.on,
     refreshMe: person.refresh,
     ensureMe,
-    /** False while the person's record is missing or outdated, such as during a view-as request. */
+    /**
+     * False while the person's record is missing or outdated, such as right after they have started
+     * to view the client as somebody else.
+     */
     knowsMe: person.isUpToDate,
     changeView: person.changeView,
     refreshCanDraw,
@@ -194,7 +200,7 @@ export function createSession(
         : Object.freeze({ ok: true, reason: null })
     },
 
-    /** Stops waiting for the browser, or ends a new login whose person hasn't loaded yet. */
+    /** Stops waiting for the browser, or ends a new login while the person's record is loading. */
     cancelLogin() {
       pending?.abort()
       if (token !== null && isArriving) void endLogin(isExpired)

@@ -1,4 +1,7 @@
-/** Which columns the service grants to the signed-in person. Their role has to allow them, too. */
+/**
+ * Which columns (entries of the side menu) the service grants to the signed-in person. The person's
+ * role has to allow them, too.
+ */
 import { shallowReactive } from 'vue'
 import { createTurn } from '../../core/tools/turn'
 import { api } from '../base/requests/api'

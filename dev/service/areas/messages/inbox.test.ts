@@ -60,8 +60,8 @@ test('people get only the reminders that concern them', () => {
   const hq = service.as('hq')
   expect(everyRow(hq, '&company=suyan')).toEqual(everyRow(hq, '&company=SH03'))
 
-  // Reminders to the whole group count for each company, so that the tray and the message centre
-  // show the same number.
+  // Reminders to the whole group are included when one company is chosen, so that the message
+  // centre shows the same number as the tray.
   const boss = service.as('boss')
   expect(everyRow(boss, '&company=SH03').unread).toBe(everyRow(boss).unread)
 })

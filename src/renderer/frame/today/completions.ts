@@ -102,9 +102,9 @@ export function createCompletions({
     complete,
     undoTask,
     removeFinished,
-    /** The number of completions started so far. */
+    /** Counts completions, so that callers can detect one that started during a request. */
     startedCount: () => startedCount,
-    /** Resolves once no row has a state. */
+    /** Resolves once no completion is running or can be undone, and completed rows are removed. */
     whenIdle: () =>
       new Promise<void>((resolve) => {
         if (state.rows.size === 0) resolve()

@@ -44,14 +44,14 @@ test.each<[string, string, Partial<Me>, string]>([
     'https://fenxi.example/sso/start?next=%2Fribao%2F&view_role=branch_boss&view_company=SH03',
   ],
   ['selection', 'operator', {}, 'https://ai.example/api/sso/start'],
-])('the column %s opens the right site for the role %s', async (column, role, more, url) => {
+])('menu entry %s, role %s, view %j: opens %s', async (column, role, more, url) => {
   signIn(role, more)
   setHosts(...SITES)
   expect(await tdJump(jumpKeyOfColumn(column))).toBe(true)
   expect(opened).toEqual([url])
 })
 
-test("administrators get the client's own selection screen, and a site without a known host isn't opened", async () => {
+test("administrators get the client's own product selection screen, and a site without a known host isn't opened", async () => {
   signIn('platform_admin')
   setHosts()
   expect(isJumpColumn('selection')).toBe(false)
@@ -63,9 +63,9 @@ test("administrators get the client's own selection screen, and a site without a
 })
 
 test.each<[string, ScreenName | null, string, boolean]>([
-  ['opens its screen and the dialog', null, 'draw', true],
+  ['opens its screen and the installation dialog', null, 'draw', true],
   ['opens nothing if the user has left the screen', 'plans/schedule', 'plans', false],
-])('智能绘图 without an installed application %s', async (_, elsewhere, end, isOpen) => {
+])('智能绘图 without the drawing application installed %s', async (_, elsewhere, end, isOpen) => {
   let resolveLaunch: (launch: object) => void = () => undefined
   const pixoraLaunch = () => new Promise((resolve) => (resolveLaunch = resolve))
   vi.stubGlobal('mv', { pixoraLaunch })

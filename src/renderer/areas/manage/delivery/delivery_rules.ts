@@ -38,8 +38,8 @@ export interface RuleRow extends Pick<Rule, 'source' | 'category' | 'company'> {
 }
 
 /**
- * The rules that apply to `company`, including those for all companies. An empty company means the
- * whole group.
+ * The rows and columns of the table for `company`: its own rules and those for all companies. If
+ * `company` is empty, every rule is included.
  */
 export function ruleTable(rules: readonly Rule[], company: string) {
   const shown = rules.filter((rule) => company === '' || rule.company === company || isForAll(rule))

@@ -105,7 +105,8 @@ export function grantText(grant: OrderGrant | undefined): string {
 }
 
 /**
- * Whether the keyword occurs in the texts, joined with spaces: "name number" finds a person, too.
+ * Whether the keyword occurs in the texts. They are joined with spaces, so that a person is also
+ * found by name and number together.
  */
 export const isFound = (keyword: string, texts: readonly (string | null)[]): boolean =>
   texts

@@ -13,7 +13,7 @@ export interface UsageRow {
   readonly people: number | null
   /** Length of the bar, in percent of the longest one. */
   readonly bar: number
-  /** Percentage of all counts. */
+  /** The row's part of the sum of all counts, such as 12%. */
   readonly share: string
 }
 

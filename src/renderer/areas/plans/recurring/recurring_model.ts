@@ -28,7 +28,7 @@ export function createRecurring(deps: RecurringDeps) {
   const { plans, person, now, toast, who, ask } = deps
   const state = shallowReactive({ group: 'all' as Group })
   const readOnly = computed(() => isReadOnly(person()))
-  /** The date for which the lists were loaded. */
+  /** Today's date when `week` was last loaded, to show dates as 今天 or 明天. */
   const day = shallowRef(shanghaiDate(0, now()))
 
   const rules = createLoad({ ask: async () => readResponse(await plans.recurring(), rulesOf) })

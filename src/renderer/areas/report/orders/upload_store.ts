@@ -151,7 +151,7 @@ export function createUploadStore({ api: service, toast: showToast, ...deps }: U
     async mayLeave() {
       const unsent = queue.underWay().map(({ key }) => key)
       if (unsent.length === 0) return true
-      /** The current number of files that aren't uploaded yet, including failed ones. */
+      /** Number of files still to upload. Includes files that fail while the question is open. */
       const left = () =>
         queue.files.value.filter(
           (file) => isUnderWay(file) || (unsent.includes(file.key) && !hasArrived(file)),

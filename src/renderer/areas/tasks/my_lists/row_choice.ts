@@ -15,8 +15,9 @@ export type RowFilters = Omit<SavedTaskView, 'name'>
 const NO_FILTERS: RowFilters = { bucket: 'all', ownerId: '', keyword: '' }
 
 export interface RowChoiceDeps {
-  /** The loaded rows, and the filters for requesting them. */
+  /** The loaded rows. */
   readonly rows: () => readonly ListRowEntry[]
+  /** Identifies the request for the rows, such as its list and company. */
   readonly scope: () => unknown
   readonly isCompact: () => boolean
   /** Rises each time the user chooses a list, which clears the filters. */
@@ -53,7 +54,7 @@ export function createRowChoice(deps: RowChoiceDeps) {
   // Choosing a list clears the filters; choosing another shop or company in the top bar keeps them.
   watch(deps.choices, resetFilters, { flush: 'sync' })
 
-  /** The ticked rows, without those that a colleague has handled since. */
+  /** The ticked rows that are still open: a colleague may have handled some since. */
   const selected = computed(() => {
     const ids = ticked()
     return entries.value.filter(({ row }) => ids.has(row.id) && !isRowEnded(row))

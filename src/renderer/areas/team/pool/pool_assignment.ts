@@ -88,7 +88,7 @@ export function createPoolAssignment(deps: PoolAssignmentDeps) {
     const waiting = rows.filter(waitsForBoss).length
     if (waiting > 0 && waiting === rows.length) return toast.info('这些行等老板拍板，批了才能派')
     let left = ids
-    /** How many selected tasks were assigned by colleagues since the dialog was opened. */
+    /** How many selected tasks colleagues have assigned meanwhile; 0 again once reported. */
     let missed = 0
     const checkOwner = ids.length === 1 ? createOwnerCheck(todos, ids[0] ?? 0) : null
     const scopeAtOpening = pool.scope()

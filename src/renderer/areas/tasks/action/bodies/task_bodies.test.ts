@@ -67,7 +67,7 @@ describe('reasons, reports and outcomes', () => {
   })
 })
 
-test('clearance checks and sends peak months only for seasonal stock that is kept', () => {
+test('the clearance form checks and sends peak months only for seasonal stock that is kept', () => {
   const form = {
     ...emptyClearance(),
     clear_reason: '滞销',
@@ -111,7 +111,7 @@ test.each([
   if (field === null) expect(body).toMatchObject({ recall_reason: null, recall_actions: null })
 })
 
-test('changing the contact clears a response that does not fit, or selects the only one that does', () => {
+test('changing the contact of a recall record clears a response that does not fit, or selects the only one that does', () => {
   const responses = ['phone', 'unreachable'].map((contact) =>
     ['lost', 'no_response'].map((response) => changeContact({ response }, contact).response),
   )

@@ -73,7 +73,7 @@ export function createCardRows({ task, order, readOnly, act, toast, saveCsv }: C
     ...SORTS,
     ...columns.value.map((name) => ({ value: name, label: `按${name}` })),
   ])
-  /** Falls back to the label if this task lacks the column by which the last one was sorted. */
+  /** Falls back to the label if this task lacks the column by which the last task was sorted. */
   const sort = computed(() =>
     sorts.value.some(({ value }) => value === order.sort) ? order.sort : BY_LABEL,
   )

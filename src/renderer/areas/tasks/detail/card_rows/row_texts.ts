@@ -6,8 +6,8 @@ import type { Task } from '../../shared/task'
 import { dateTimeText } from '../texts/task_texts'
 
 /**
- * The result of a row. A handled row can have none, for example if the answers are in the rule's
- * form.
+ * The result of a row. A handled row can have none, for example if its rule asks for a form instead
+ * of a note (see `rule_forms.ts`).
  */
 export const resultText = (row: CardRow): string =>
   [jstResultText(row), row.result].filter(Boolean).join(' · ') ||
