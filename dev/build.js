@@ -1,8 +1,8 @@
 /**
  * Builds everything that the client runs from, into `dist`:
  * - `pages`: the windows' pages
- * - `shell`: host and bridge for Electron
- * - `standin`: host and bridge with `dev/electron_shim` in place of Electron
+ * - `shell`: main process (host) and preload script (bridge) for Electron
+ * - `standin`: the same two, with `dev/electron_shim` in place of Electron
  * - `service`: the stand-in for the OA service
  */
 import { realpathSync, rmSync } from 'node:fs'
@@ -70,7 +70,8 @@ async function buildClient({ mode = 'development' } = {}) {
   ])
 }
 
-// The clone may be behind a symbolic link, such as the folder for temporary files on a Mac.
+// Builds only if this file was started, not imported. `realpathSync` resolves symbolic links, such
+// as the folder for temporary files on a Mac.
 if (realpathSync(process.argv[1]) === fileURLToPath(import.meta.url)) {
   await buildClient({ mode: process.argv.includes('--release') ? 'production' : 'development' })
 }

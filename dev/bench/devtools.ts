@@ -11,7 +11,7 @@ async function withDevtools<T>(page: Page, ask: (devtools: CDPSession) => Promis
 }
 
 async function collectGarbage(devtools: CDPSession) {
-  // Each round frees objects that kept others alive.
+  // One round isn't enough, as objects that it frees may have kept others alive.
   for (let round = 0; round < 3; round += 1) await devtools.send('HeapProfiler.collectGarbage')
 }
 
@@ -52,8 +52,8 @@ async function rendererProcesses(browser: Browser) {
 }
 
 /**
- * Finds a page's renderer process. Chromium doesn't report it, so the page is kept busy, and the
- * process that used the most CPU time is taken.
+ * Returns the id of a page's renderer process. Chromium doesn't report which process belongs to
+ * which page, so the page is kept busy, and the process that used the most CPU time is taken.
  */
 async function processOf(browser: Browser, page: Page): Promise<number> {
   for (;;) {

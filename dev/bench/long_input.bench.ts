@@ -1,6 +1,6 @@
 /**
- * Checks that processing time grows no faster than the input. A screen with long lists describes
- * its input and the measured work in its `long_input.ts`.
+ * Measures how much longer a list of 5,000 entries takes to process than a list of 1,000. The
+ * `long_input.ts` of a screen defines its list and the work to measure.
  */
 import { afterAll, test } from 'vitest'
 import { report } from './report'
@@ -27,8 +27,8 @@ async function timeOf(work: () => unknown) {
 }
 
 /**
- * The average time for a small input. Prepares as many of them as make up a large one, so that
- * memory allocation and garbage collection affect both sizes alike.
+ * The average time for a small input. Several are prepared, which together are as long as the large
+ * input, so that memory allocation and garbage collection affect both sizes alike.
  */
 async function averageOfSmall({ work }: LongInput) {
   const inputs: (() => unknown)[] = []

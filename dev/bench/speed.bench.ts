@@ -1,6 +1,7 @@
 /**
- * Measures the client's performance as ratios within one run. `npm run bench` prints them beside
- * their limits. Absolute times mean little on shared machines.
+ * Measures the client's performance, mostly compared with a simple page in the same run, as
+ * absolute times mean little on shared machines. `npm run bench` prints the results beside their
+ * limits.
  */
 import { statSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
@@ -66,7 +67,10 @@ async function paintTime(page: Page, place: keyof typeof PLACES): Promise<number
   return Number(await time.jsonValue())
 }
 
-/** A page's first paint ÷ that of an empty page. Alternates between them, as speed varies. */
+/**
+ * The time until a page shows the element ÷ the time until an empty page shows its text. Loads the
+ * two pages in turn, as the machine's speed varies.
+ */
 async function paintRatio(page: Page, place: keyof typeof PLACES, rounds = ROUNDS) {
   const times: number[] = []
   const blankTimes: number[] = []
@@ -89,7 +93,7 @@ async function scriptSize(page: Page, place: keyof typeof PLACES) {
   return [...scripts].reduce((sum, url) => sum + statSync(fileURLToPath(url)).size, 0)
 }
 
-test('first paint, and size of the scripts before it', async () => {
+test('time until the first paint, and size of the scripts loaded by then', async () => {
   report.add('first paint: login screen ÷ empty page', await paintRatio(main, 'login'), 2.5)
   await blank.goto(pageOf('vue_alone'))
   await blank.waitForSelector('#content')
@@ -170,8 +174,8 @@ const SCREENS = [
 ] as const
 
 /**
- * Opens all screens in turn, `rounds` times. Returns how long each change took, from the click
- * until all its lists were painted.
+ * Opens the `SCREENS` in turn, `rounds` times. Returns how long each change took, from the click
+ * until all lists of the screen were painted.
  */
 const walkScreens = (page: Page, rounds: number) =>
   page.evaluate(
@@ -183,9 +187,9 @@ const walkScreens = (page: Page, rounds: number) =>
         !document.querySelector('main :is([aria-busy="true"], .td-skeleton)')
       const durations: number[] = []
       for (let round = 0; round < times; round += 1)
-        for (const [column, data] of screens) {
+        for (const [entry, data] of screens) {
           const started = performance.now()
-          buttons.find(({ textContent }) => textContent.includes(column))?.click()
+          buttons.find(({ textContent }) => textContent.includes(entry))?.click()
           while (!isLoaded(data)) await nextFrame()
           await nextFrame()
           durations.push(performance.now() - started)

@@ -10,7 +10,7 @@ import { openTrayWindow } from './tray_window'
 import { BrowserWindow, windowEvents } from './window'
 
 let ready: Promise<void> | null = null
-/** Set while quitting closes the windows. A window that stays open cancels it. */
+/** Set while quitting closes the windows. A window that stays open cancels the quitting. */
 let quitting = false
 let ending = false
 let loginItem = false

@@ -29,7 +29,7 @@ let system = ''
 const isOpen = () => window !== null && !window.isClosed()
 
 async function show({ page }: ShowRequest) {
-  // The application registers itself when it is first started.
+  // Starting the application also adds its registry key.
   writeFileSync(join(system, KEY), '    LaunchApi    REG_DWORD    0x1\n')
   if (!isOpen()) window = await openTab()
   if (page !== null) await window?.goto(drawingSite + page)

@@ -9,7 +9,7 @@ const CIPHER = 'aes-256-gcm'
 const NONCE_BYTES = 12
 const TAG_BYTES = 16
 
-/** The key is in a file that only its owner can read. That is less safe than a real keystore. */
+/** The encryption key, from a file that only its owner can read. A real keystore would be safer. */
 function ownKey() {
   const file = join(folderOf('userData'), 'keystore.key')
   if (!existsSync(file)) {

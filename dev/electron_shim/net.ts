@@ -21,7 +21,7 @@ function asElectronResponse(response: Response): Response | null {
     BEYOND_BYTES.test(value),
   )
   if (odd) {
-    // Electron throws this error where nobody can catch it, and shows an English error box.
+    // In Electron such a header causes an error that can't be caught, and an English error box.
     console.error(`[desktop] Electron can't pass on this response header: ${odd.join(': ')}`)
     return null
   }
@@ -29,15 +29,15 @@ function asElectronResponse(response: Response): Response | null {
   return new Response(body && withoutCancel(body), { status, statusText, headers })
 }
 
-/** Electron has its own message for a refused connection. */
+/** Rethrows an error. A refused connection gets the message that it has in Electron. */
 function asElectronError(error: unknown): never {
   const cause = error instanceof Error ? obj(error.cause) : null
   throw cause?.code === 'ECONNREFUSED' ? new Error('net::ERR_CONNECTION_REFUSED') : error
 }
 
 /**
- * Stands in for Electron's HTTP client, without cookies and proxies. As in Electron, `fetch` can't
- * stop at a redirect.
+ * Stands in for Electron's HTTP client, without cookies and proxies. As in Electron, `fetch` fails
+ * with `redirect: 'manual'`.
  */
 export const net = {
   request,

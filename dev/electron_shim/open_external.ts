@@ -7,7 +7,8 @@ import type { PartOf } from './real'
 const LONGEST_ADDRESS = 2081
 
 /**
- * Opens links in a tab of the same Chromium, without the bridge, in place of the user's browser.
+ * Opens links in a tab of the stand-in's Chromium, in place of the user's browser. `pixora:`
+ * addresses start the drawing application.
  */
 export const shell = {
   async openExternal(url: string) {

@@ -14,12 +14,12 @@ export const RECEIVE_FROM_HOST = '__hearDesktopShell'
 export const RELEASE = 'desktop-shell:release'
 
 /**
- * Reports from a page: it has a new document, has navigated within it, or asks to leave it or to
- * open a window.
+ * What a page reports: a new document has started, the address changed within the document, or the
+ * page wants to load another document or to open a window.
  */
 export type PageEvent = 'started' | 'moved' | 'leaves' | 'opens'
 
-/** The text field or selection that was right-clicked. */
+/** What was right-clicked: whether it is a text field, and the selected text, if any. */
 export type TextUnderMouse = Pick<ContextMenuParams, 'isEditable' | 'selectionText'> & {
   readonly editFlags: Partial<ContextMenuParams['editFlags']>
 }
@@ -52,7 +52,7 @@ type Base64Bytes = Uint8Array & { toBase64: () => string }
 type Base64Reader = typeof Uint8Array & { fromBase64: (text: string) => Uint8Array }
 
 /**
- * Uses the built-in functions of Node or of the page. They are fast enough for whole files.
+ * Uses the built-in functions of Node or of the browser, which are fast enough for whole files.
  */
 const base64Of = (bytes: Uint8Array) =>
   'Buffer' in globalThis

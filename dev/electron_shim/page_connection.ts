@@ -3,9 +3,8 @@ import { RECEIVE_FROM_HOST, SEND_TO_HOST, pack, unpack } from './page_channel'
 import type { FromHost, FromPage } from './page_channel'
 
 /**
- * Opens the message channel between host and page. It uses the DevTools protocol for speed: Electron
- * answers a request within a fraction of a millisecond, and pages send a dozen of them before they
- * show anything.
+ * Opens the message channel between host and page. Uses the DevTools protocol directly for speed,
+ * as pages wait for a dozen responses before they show anything.
  */
 export async function connectPage(
   page: Page,

@@ -1,6 +1,7 @@
 /**
- * Stands in for the module `electron` in the bridge. It runs in the page itself, before the page's
- * own scripts. All values are cloned, as between Electron's processes.
+ * Stands in for the module `electron` in the bridge, the client's preload script. Both run in the
+ * page itself, before the page's own scripts. All values are cloned, as between Electron's
+ * processes.
  */
 import type { ContextBridge, IpcRenderer, IpcRendererEvent } from 'electron'
 import { RECEIVE_FROM_HOST, RELEASE, SEND_TO_HOST, pack, unpack } from './page_channel'
@@ -128,7 +129,7 @@ addEventListener('contextmenu', (event) => {
 
 addEventListener('mouseup', () => send({ mouse: 'mouseUp' }), true)
 
-// An Electron window without a menu has no shortcut for reloading the page.
+// Disables Chromium's shortcuts for reloading. An Electron window without a menu has none.
 addEventListener(
   'keydown',
   (event) => {

@@ -1,6 +1,6 @@
 /**
- * Allows one client per data folder. The first one listens on a socket named after the folder. A
- * later one sends its arguments there and quits.
+ * Allows one client per data folder. The first client listens on a socket named after the folder. A
+ * later client sends its arguments there and quits.
  */
 import { spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
@@ -20,7 +20,10 @@ function socketPathFor(folder: string) {
   return process.platform === 'win32' ? `\\\\.\\pipe\\${name}` : join(tmpdir(), `${name}.sock`)
 }
 
-/** The host needs the result synchronously, so a helper process connects. */
+/**
+ * Sends this client's arguments to the first client. Returns false if none is running. A helper
+ * process connects, as the host needs the result synchronously.
+ */
 function notifyFirst(socketPath: string) {
   if (process.platform !== 'win32' && !existsSync(socketPath)) return false
   const greeting = JSON.stringify([process.argv, process.cwd()])

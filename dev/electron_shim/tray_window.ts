@@ -1,6 +1,6 @@
 /**
  * A small window that stands in for the notification area: tray icon, menu, balloons and message
- * boxes. It also has a switch that locks the screen.
+ * boxes. It also has a switch that simulates a locked screen.
  */
 import { EventEmitter } from 'node:events'
 import { useBrowser } from './browser'

@@ -48,8 +48,7 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
       await this.#prepare(page, this.#preload)
       return page
     })
-    // Callers that await the page still get the error. This avoids an unhandled rejection if there
-    // are none.
+    // Avoids an unhandled rejection if nobody awaits the page. Callers that do still get the error.
     opened.catch(() => null)
     return opened
   }
@@ -147,7 +146,7 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
     try {
       const page = await this.#opened
       await this.#send({ channel: RELEASE, args: [] })
-      // If only the hash differs, Chromium loads nothing, so the page is reloaded.
+      // If the addresses differ at most in their hash, Chromium loads nothing: reload the page.
       const isSameDocument = withoutHash(page.url()) === withoutHash(url)
       if (page.url() !== url) await page.goto(url)
       if (isSameDocument) await page.reload()

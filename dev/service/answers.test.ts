@@ -114,8 +114,9 @@ describe.each(keys.filter((key) => key !== 'none'))('home page of %s', (person) 
   })
 
   test.each([
-    ['', ['kpi_range', 'company_ranges', 'ai_brief', 'shops', 'today_top3']],
+    ['the first blocks', '', ['kpi_range', 'company_ranges', 'ai_brief', 'shops', 'today_top3']],
     [
+      'all other blocks',
       'promo_increment,promo_budget,dist_churn,freshness,feedback,digest,report',
       [
         'promo_increment',
@@ -127,7 +128,7 @@ describe.each(keys.filter((key) => key !== 'none'))('home page of %s', (person) 
         'report',
       ],
     ],
-  ])('the client reads the dashboard requested with block="%s"', (block, needed) => {
+  ])('the client reads %s of the dashboard', (_, block, needed) => {
     for (const period of ['today', '7d', 'month', 'year']) {
       const data = ask(`GET /api/home/v4/dashboard?period=${period}&block=${block}`)
       const response = { ok: true, status: 200, data, error: null, noAudioReason: null }
@@ -139,7 +140,7 @@ describe.each(keys.filter((key) => key !== 'none'))('home page of %s', (person) 
   })
 })
 
-test("the client reads an operator's drawing jobs, products and marked products", () => {
+test("the client reads an operator's drawing jobs, products and product choices", () => {
   const ask = openService().as('operator')
   const jobs = ask<Listed>('GET /api/pixora/draw?limit=50')
   expect(parseDrawList(jobs)?.items).toHaveLength(50)

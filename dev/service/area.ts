@@ -3,9 +3,9 @@ import type { Person } from './data/people'
 import type { Logins } from './logins'
 import type { Routes } from './router'
 
-/** Sample data that differ from an ordinary day, mostly to try long lists. */
+/** Options for sample data that differ from an ordinary day, mostly to try long lists. */
 export interface Amounts {
-  /** Whose tasks these are, and whose company gets the lists. */
+  /** The person who gets the additional `tasks`. Their company gets the `pool` and the `lists`. */
   readonly person: Person
   /** Additional open tasks of this person. */
   readonly tasks: number
@@ -18,7 +18,7 @@ export interface Amounts {
   readonly alerts: number
   /** Milliseconds that the data centre takes to process an order file. */
   readonly orderWait: number
-  /** Whether the service assigns work to people at all. */
+  /** Whether tasks can be assigned to people. If not, the client hides the screens for it. */
   readonly assignFlow: boolean
 }
 
@@ -42,4 +42,4 @@ export interface Started {
 }
 
 /** Creates an area. Exported as `area` by the file `area.ts` in the area's folder. */
-export type Area<Offered extends Started = Started> = (day: AreaContext) => Offered
+export type Area<Offered extends Started = Started> = (context: AreaContext) => Offered

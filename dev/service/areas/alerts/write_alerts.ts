@@ -13,7 +13,7 @@ const FIRST_ID = 60_000
 const ROWS_MAX = 24
 const STATES: readonly Status[] = ['open', 'open', 'in_progress', 'blocked']
 
-/** Writes one reminder of each kind for each company, or `alerts` reminders in total. */
+/** Creates one reminder of each kind for each company, or `alerts` reminders in total. */
 export function writeAlerts(now: number, { alerts }: Amounts) {
   const randoms = new Map(COMPANIES.map(({ id }) => [id, createRandom(seedOf(`${id}alerts`))]))
 

@@ -14,7 +14,7 @@ const PRODUCTS = GOODS.map((name, at) => ({
   variants: [{ spec: '米白', stock_status: 'in' }],
 }))
 
-/** The selection centre: its products, and which of them a person wants or skips. */
+/** The selection centre (选品中心): its products, and which of them a person wants or skips. */
 export function createSelectionRoutes(now: () => number): Routes<Call> {
   const intentsOf = createPerViewer((viewer: Viewer) => {
     const random = createRandom(seedOf(`${viewer.self.name}selection`))
@@ -34,7 +34,7 @@ export function createSelectionRoutes(now: () => number): Routes<Call> {
   return {
     'GET /api/apps/selection/products': (call) => ({ state: 'ok', items: first(call, PRODUCTS) }),
 
-    // Head office sees all companies, one of which hasn't sent anything yet.
+    // People who see all companies get incomplete data, as if one company hadn't sent anything yet.
     'GET /api/apps/selection/intents': (call) => ({
       state: seesAll(call.viewer) ? 'partial' : 'ok',
       items: first(call, intentsOf(call.viewer)),

@@ -81,7 +81,7 @@ function samples(now: number): Suggestion[] {
   return all.sort((one, other) => one.at - other.at).map((each, at) => ({ ...each, id: 101 + at }))
 }
 
-/** Asks one question back, then returns a draft for the form. */
+/** Helps to write a suggestion: asks one question back, then returns a draft for the form. */
 function assist(messages: readonly unknown[]) {
   const userTexts = messages.flatMap((each) => {
     const turn = obj(each)

@@ -103,7 +103,7 @@ test('an answer whose stream broke off is complete in its conversation later', a
   expect(read().text.startsWith(half.text)).toBe(true)
 })
 
-test('demo questions show each special case of an answer', async () => {
+test('demo questions show refused, failed, incomplete and background answers', async () => {
   const { answer, readAgain, ask, later } = openAssistant()
   const tried = async (text: string) => ((await answer(text)) as Answered).answer
   expect(await answer('演示拒绝')).toBe(429)

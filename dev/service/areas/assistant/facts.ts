@@ -34,7 +34,7 @@ export function weeksOf({ shops, day }: Scope, figure: Figure) {
 
 export const shortDay = (day: string) => day.slice(5)
 
-/** A source number such as K-0301, which stays the same for a day. */
+/** The number of a source: K for key figures or C for charts, and the day, such as K-0301. */
 const sourceOf = (kind: 'K' | 'C', { day }: Scope) => `${kind}-${shortDay(day).replace('-', '')}`
 
 const VALUE = { direction: null, value_kind: 'level' }
@@ -104,8 +104,8 @@ function someOf<T>(random: Random, all: readonly T[], size: number) {
 }
 
 /**
- * Sample rows, each with its own source number. `write` adds the figures, which are highest in the
- * first rows.
+ * Sample rows about randomly chosen names, each with its own source number. `write` returns the
+ * other fields of a row.
  */
 function rowsOf<Row>(
   { random, shops }: Scope,

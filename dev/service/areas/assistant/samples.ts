@@ -21,7 +21,7 @@ const QUESTIONS: readonly (readonly [question: string, expert?: string])[] = [
   ...GOODS.map((name) => [`${name}还要不要补货`, 'shangpin'] as const),
 ]
 
-/** Two questions today, some this week, the others over the last months. */
+/** How long ago a question was asked: two are recent, the others spread over the last six weeks. */
 const agoOf = (at: number) => (at < 2 ? 3 * MINUTE + at * HOUR : (at - 1) * 0.8 * DAY)
 
 export const SAMPLES = QUESTIONS.map(([question, expert = null], at) => ({

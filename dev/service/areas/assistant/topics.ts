@@ -16,7 +16,7 @@ import {
 import type { Scope } from './facts'
 
 export interface Answer {
-  /** The data that are looked up, written as "what：where". */
+  /** The steps that are shown while the assistant works, such as "查客户名单：橙溪". */
   readonly steps: readonly string[]
   readonly skill: string
   readonly text: string
@@ -243,7 +243,7 @@ const TOPICS: readonly Topic[] = [
   { expert: 'shangpin', words: /商品|退货|库存|动销|补货/, answer: goods },
 ]
 
-/** Chooses the topic by the question's words, or else by the expert who is asked. */
+/** Answers on the topic that the question's words match, or else on the expert's topic. */
 export function answerTo(question: string, expert: string | null, scope: Scope): Answer {
   const topic =
     TOPICS.find(({ words }) => words.test(question)) ??

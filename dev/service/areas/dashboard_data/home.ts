@@ -55,7 +55,7 @@ export function createHome(now: () => number, todos: TodoStore) {
     return { items, total: items.length }
   }
 
-  /** Wraps data as a section that was updated last night. */
+  /** Wraps data as a section that was updated this morning. */
   const section = (data: unknown) => {
     const day = dataDay(now())
     const lastRun = stamp(momentOf(dayOf(now()), '06:20'))

@@ -13,7 +13,7 @@ const SIZES = ['1024 × 1024', '1536 × 1536', '2048 × 2048']
 const USES = ['主图', '详情图', '场景图']
 /** Titles of tasks that need a picture. */
 const NEEDS_PICTURE = /首图|推广|活动/
-/** States of the newest jobs, which are still running. */
+/** States of the newest jobs, which aren't finished yet. */
 const LATEST = ['queued', 'running', 'submitted']
 
 /** A person's drawing jobs, some of them for the person's tasks. */

@@ -41,8 +41,8 @@ const LAB = 'Pixora 澜图工坊'
 const HTML = { 'Content-Type': 'text/html; charset=utf-8', 'Cache-Control': 'no-store' }
 
 /**
- * The site of the drawing application: its download, and its login with a ticket. No route needs a
- * login.
+ * The site of the drawing application: its download, and its login with a ticket from the client.
+ * The routes need no login to the OA service.
  */
 export function createDrawingSite(logins: Logins): Routes<OpenCall> {
   let sha256: string | null = null

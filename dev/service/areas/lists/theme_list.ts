@@ -48,7 +48,7 @@ export const isWaiting = ({ todo, row }: Work) =>
 
 export const isOver = (work: Work) => isEnded({ status: statusOf(work) })
 
-/** The status of the first open piece of work. Without one, the row is done or dropped. */
+/** The status of the row's first open piece of work. Without open work, it is done or dropped. */
 export function rowStatus({ works }: ThemeRow): Status {
   const open = works.filter((work) => !isOver(work)).map(statusOf)
   const [first = works.some((work) => statusOf(work) === 'done') ? 'done' : 'dropped'] = open

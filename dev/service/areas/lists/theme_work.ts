@@ -14,7 +14,7 @@ const unconfirmed = () => new Refusal(409, '这份清单还没整批确认，请
 
 export function createThemeWorkRoutes(lists: ThemeStore, todos: TodoStore): Routes<Call> {
   /**
-   * Applies an action to each piece of work, and returns their number. Rows of the same task are
+   * Applies an action to all `works` and returns how many there are. Rows of the same task are
    * changed in one call.
    */
   function doAll({ viewer }: Call, works: readonly Work[], action: RowAction, body: Rec) {
@@ -45,7 +45,7 @@ export function createThemeWorkRoutes(lists: ThemeStore, todos: TodoStore): Rout
 
   return {
     'POST /api/plan/theme-lists/:id/handle': (call, id = '') => {
-      // Skips work that a colleague has already handled.
+      // Skips work that isn't open any more, for example because a colleague has handled it.
       const open = requestedWork(call, id).filter((work) => statusOf(work) === 'open')
       const note = str(call.body.result) ?? ''
       return { ok: true, handled_tasks: doAll(call, open, 'handle', { ...call.body, note }) }

@@ -32,7 +32,7 @@ function people() {
   return { ...ask, listOf, rowsOf }
 }
 
-test('rows handled in a list are handled in its task, and the other way round', () => {
+test('a row handled in a list is done there once it is accepted in its task', () => {
   const { operator, boss, listOf, rowsOf } = people()
   const { path } = listOf('promotion_round')
   const task = rowsOf(path)
@@ -57,7 +57,7 @@ test('rows handled in a list are handled in its task, and the other way round', 
   expect(again()).toMatchObject({ status: 'done' })
 })
 
-test("a list that needs confirmation can't be worked on before its boss has confirmed it", () => {
+test("a list that needs confirmation can't be worked on before the boss has confirmed it", () => {
   const { operator, boss, listOf, rowsOf } = people()
   const { path, requires_confirmation, pending_rows } = listOf('goods_handling')
   expect(requires_confirmation).toBe(true)

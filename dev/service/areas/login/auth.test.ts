@@ -48,7 +48,7 @@ test('a login survives a restart of the service, but not a logout', () => {
   expect(restarted.find('nonsense')).toBeNull()
 })
 
-test('the login page redirects only to the loopback address', () => {
+test('the login page refuses redirects to anything but the loopback address', () => {
   const { ask } = openService()
   const statusFor = (redirect: string) =>
     ask<Reply>(

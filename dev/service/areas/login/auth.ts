@@ -103,8 +103,8 @@ const MENUS: Readonly<Record<Role, readonly string[]>> = {
 const menusOf = (role: Role | null) => (role ? MENUS[role] : [])
 
 /**
- * Roles that an administrator can view the client as. Their codes differ from those of people's own
- * roles.
+ * Roles that an administrator can view the client as. The keys are the codes in the requests, which
+ * can differ from the codes of people's own roles.
  */
 const VIEWS: Readonly<Record<string, Role>> = {
   hq: 'hq',
@@ -128,7 +128,7 @@ function viewOf(body: Rec) {
   return { role, company: choice.company_id }
 }
 
-/** Earlier logins of the same person, so that the list of devices has entries. */
+/** Made-up earlier logins, which everybody has in their list of devices. */
 const formerLogins = (now: number) => [
   {
     id: 3907,
@@ -159,7 +159,7 @@ const formerLogins = (now: number) => [
   },
 ]
 
-/** Routes for the person, their menus, their view and their devices. */
+/** Routes for a person's role, menus and devices, and for viewing the client as somebody else. */
 export const createAuthRoutes = (logins: Logins, now: () => number): Routes<Call> => ({
   'GET /api/auth/me': ({ session }) => meOf(session),
 

@@ -42,7 +42,7 @@ export interface SampleReminder {
   readonly draft: Draft
 }
 
-/** Writes a reminder about a shop, about its company, or about the whole group if both are null. */
+/** Creates a reminder about `shop`, or else about `company`, or else about the whole group. */
 export function draftOf(
   random: Random,
   kind: Kind,
@@ -99,7 +99,7 @@ const latestOf = (random: Random, now: number): SampleReminder[] =>
     return { at: now - 5 * MINUTE + place, fold: -place - 1, unread: true, draft }
   })
 
-/** Writes `count` reminders, oldest first. */
+/** Creates `count` reminders, oldest first. */
 export function writeHistory(now: number, count: number): SampleReminder[] {
   const random = createRandom(20_260)
   const reminders = latestOf(random, now).slice(0, count)

@@ -1,4 +1,4 @@
-/** Writes the lists of the last three days, and the tasks of today's lists. */
+/** Creates the lists of the last three days, and the tasks of today's lists. */
 import { addDays } from '../../../../../src/core/tools/days'
 import type { Amounts } from '../../../area'
 import { COMPANIES } from '../../../data/companies'
