@@ -6,8 +6,8 @@ import tseslint from 'typescript-eslint'
 import vueParser from 'vue-eslint-parser'
 
 /**
- * The layers in their order: each may import only those before it. An area's folder `shared` is
- * public; everything else in the area is private.
+ * The layers in their order: each may import only `core`, `shared` and the layers before it. An
+ * area's folder `shared` is public; everything else in the area is private.
  */
 const HOST_LAYERS = [
   'base',
@@ -78,7 +78,7 @@ const policies = [
   },
 ]
 
-/** Only these files may use Electron, so that everything else can be tested without it. */
+/** The only files in `src/host` that may use Electron. All others can be tested without it. */
 const SHELL_ADAPTERS = [
   'src/host/main.ts',
   'src/host/base/client_files.ts',
@@ -92,8 +92,8 @@ const HANDLE = onlyIn('guards.ts', 'ipc|ipcMain', 'handle')
 const SEND = onlyIn('page_window.ts', 'contents|webContents', 'send')
 
 /**
- * Ways to render a text as HTML. The pages' security policy allows them in Vue, and the text may come
- * from anybody.
+ * Names that render text as HTML. They are forbidden, as the text may come from anybody and the
+ * pages' security policy doesn't stop Vue from rendering it.
  */
 const MARKUP = {
   selector:
@@ -140,7 +140,7 @@ export default tseslint.config(
         partialMatch: false,
       })),
       'boundaries/legacy-templates': false,
-      // Without these extensions the plugin skips nearly every import without a message.
+      // Without these extensions the plugin silently ignores nearly every import.
       'import/resolver': { node: { extensions: ['.ts', '.vue', '.js'] } },
     },
     rules: { 'boundaries/dependencies': ['error', { default: 'disallow', policies }] },

@@ -34,14 +34,15 @@ export function npm(...args) {
 export const electronPath = () => createRequire(import.meta.url)('electron')
 
 /**
- * Whether to use Electron. On Linux the stand-in is used unless `npx install-electron` has been
- * run.
+ * Whether to run the client on Electron. On Linux it runs on a stand-in that uses Chromium, unless
+ * `npx install-electron` has been run.
  */
 export const usesElectron = () =>
   process.platform !== 'linux' || existsSync(join(root, 'node_modules', 'electron', 'dist'))
 
 /**
- * The browser for the stand-in's windows: the one named in OA_BROWSER, or else an installed one.
+ * The path of the browser that stands in for Electron's windows: OA_BROWSER, or else an installed
+ * browser. Null if there is none.
  */
 export function findBrowser() {
   if (process.env.OA_BROWSER) return process.env.OA_BROWSER

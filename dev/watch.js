@@ -38,7 +38,7 @@ export async function servePages() {
   process.env.NODE_ENV = 'development'
   const server = await createServer({
     plugins: [widerPolicy],
-    // The terminal shows the address of the windows, which must stay readable.
+    // Keeps earlier output in the terminal, such as the DevTools address of the client's windows.
     clearScreen: false,
     server: { host: '127.0.0.1', port: 5173 },
     optimizeDeps: { include: ['element-plus/es', ...controlStyles()] },
@@ -48,7 +48,8 @@ export async function servePages() {
 }
 
 /**
- * Starts the service, and restarts it when its sources change. Returns a function that stops both.
+ * Starts the service, and restarts it when its sources change. Returns a function that stops the
+ * service and the restarts.
  */
 export async function watchService(start) {
   let service = null

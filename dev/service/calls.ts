@@ -16,7 +16,7 @@ export interface OpenCall {
 }
 
 /**
- * The role and company whose data are returned. People with the same role and company share these
+ * The role and company whose data are returned. People with the same role and company share most
  * data.
  */
 export interface Viewer {

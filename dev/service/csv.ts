@@ -2,7 +2,10 @@ import { Reply } from './router'
 
 const quoted = (cell: unknown) => `"${String(cell).replaceAll('"', '""')}"`
 
-/** Header values are bytes. Web servers send a Chinese name unencoded, as UTF-8. */
+/**
+ * The header that names the downloaded file. Node sends headers as Latin-1, so the bytes of the
+ * UTF-8 name are passed as Latin-1 characters.
+ */
 const attachment = (name: string) => ({
   'Content-Disposition': `attachment; filename="${Buffer.from(name).toString('latin1')}"`,
 })

@@ -70,7 +70,7 @@ export function createFaults() {
   let faults: Fault[] = []
   let held: (() => void)[] = []
   return Object.freeze({
-    /** The newest matching fault applies. */
+    /** Adds a fault. If several faults match a request, the newest applies. */
     add: (fault: Fault) => void faults.unshift(fault),
     clear() {
       faults = []

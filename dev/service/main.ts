@@ -8,8 +8,8 @@ const service = createService()
 const print = (text: string) => console.log(`[service] ${text}`)
 
 /**
- * An empty line sends a random reminder, a text one with this title. A "!" in front makes it
- * urgent.
+ * Sends a random reminder when Enter is pressed. Text typed before becomes its title, and a "!" at
+ * the start makes it urgent.
  */
 function remindFromTerminal(line: string) {
   const urgent = line.startsWith('!')

@@ -83,8 +83,8 @@ async function answerOf(
 async function respond(service: Service, request: IncomingMessage, response: ServerResponse) {
   const url = new URL(request.url ?? '/', `http://${request.headers.host ?? '127.0.0.1'}`)
   const fault = service.faultFor(request.method ?? 'GET', url.pathname)
-  // Reads the request before any delay: the real service carries out slow requests, too, after the
-  // client has given up.
+  // Reads the request before any delay. A delayed request is then carried out even if the client
+  // disconnects meanwhile, as in the real service.
   const sent = bodyOf(request)
   sent.catch(() => undefined)
   if (fault?.slow) await wait(fault.slow)

@@ -1,4 +1,4 @@
-/** The events of the assistant's answer streams, and the model tiers that a question can choose. */
+/** The events of the assistant's answer streams, and the model tiers (档) to choose from. */
 import { isObj, isOneOf } from './tools/readers'
 
 const AI_V2_EVENT_NAMES = Object.freeze([

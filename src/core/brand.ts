@@ -8,7 +8,7 @@ interface Branded {
   readonly company_name?: string | null
 }
 
-/** The name of the company that the person works for. */
+/** The company's name for the title; the group's name without a login or a known company. */
 function brandName(person: Branded | null): string {
   if (person === null) return BRAND_COMPANY
   const role = homeRole(person.roles)

@@ -8,7 +8,7 @@ import {
   oaCompanyOf,
 } from './companies'
 
-test('company codes are converted between the two systems, and unknown codes stay unchanged', () => {
+test('company codes convert between OA and the analysis site, and unknown codes stay unchanged', () => {
   expect(['SH03', 'suyan', 'group', 'constructor', null].map(fenxiCompanyOf)).toEqual([
     'suyan',
     'suyan',
@@ -42,6 +42,6 @@ test('normalizeAiCompany ignores the letter case of company codes, but not of "g
   ])
 })
 
-test('a company has the same colour under both of its codes, and an unknown one is grey', () => {
+test('a company has the same colour under both of its codes, and an unknown company is grey', () => {
   expect(['suyan', 'SH03', 'SH09'].map(companyColour)).toEqual(['#00a870', '#00a870', '#c6c6c6'])
 })

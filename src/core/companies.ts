@@ -33,7 +33,7 @@ export const fenxiCompanyOf = <T extends Code>(code: T): T | string =>
 /** Like `fenxiCompanyOf`, for the top bar's company, where empty means the whole group. */
 export const fenxiViewOf = (company: string): string => fenxiCompanyOf(company) || 'group'
 
-/** Converts an analysis company code to the OA service's; any other code is returned unchanged. */
+/** Converts an analysis site's code to the OA service's; any other code is returned unchanged. */
 export const oaCompanyOf = <T extends Code>(code: T): T | string =>
   lookup(BY_ID, code)?.oaId ?? code
 
@@ -52,8 +52,8 @@ export const companyColour = (code: Code) =>
   lookup(BY_ID, fenxiCompanyOf(code))?.colour ?? '#c6c6c6'
 
 /**
- * Converts a company code of either system, in any letter case, to the analysis site's. "group" is
- * kept; null for an unknown code.
+ * Converts a company code of the OA service or the analysis site, in any letter case, to the
+ * analysis site's. Keeps "group"; returns null for an unknown code.
  */
 export function normalizeAiCompany(text: string): string | null {
   const code = text.trim()

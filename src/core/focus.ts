@@ -16,7 +16,7 @@ export type FocusChoice = (typeof FOCUS_CHOICES)[number]['key']
 const isFocusChoice = isOneOf(FOCUS_CHOICES.map(({ key }) => key))
 
 export interface FocusPrefs {
-  /** End of the focus period in milliseconds since 1970; null while focus mode is off. */
+  /** End of the focus period in milliseconds since 1970; null or past while focus mode is off. */
   readonly until: number | null
   /** Lets urgent reminders pop up and speak during focus. */
   readonly urgentPierce: boolean

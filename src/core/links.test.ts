@@ -33,12 +33,15 @@ test('an assistant link without a query has no parameters', () => {
   expect(parseAiDeepLinkParams('/ai')).toBeNull()
 })
 
-test.each([null, [[]], {}, { ...NOTHING, date: 3 }, { ...NOTHING, objectType: 'ship' }])(
-  'incomplete or malformed assistant link parameters are refused: %j',
-  (value) => {
-    expect(isAiDeepLinkParams(value)).toBe(false)
-  },
-)
+test.each([
+  ['null', null],
+  ['an array', []],
+  ['an empty object', {}],
+  ['a numeric date', { ...NOTHING, date: 3 }],
+  ['an unknown object type', { ...NOTHING, objectType: 'ship' }],
+])('malformed parameters of an assistant link are refused: %s', (_, value) => {
+  expect(isAiDeepLinkParams(value)).toBe(false)
+})
 
 test('cleanText cuts off the end of a long text and returns null for a blank one', () => {
   expect(cleanText('x'.repeat(300), 200)).toBe('x'.repeat(200))
@@ -50,19 +53,19 @@ const signOnUrl = (query: string) => `${SITE}/sso/start?${query}`
 
 test.each([
   [
-    'passes view_role=self for a person with their own view',
+    'passes view_role=self for a person who views the client as themselves',
     { can_view_as: true },
     '/td/overview/1?company=suyan#x',
     'next=%2Ftd%2Foverview%2F1%3Fcompany%3Dsuyan%23x&view_role=self&view_company=',
   ],
   [
-    'passes role and company of the view',
+    'passes the role and company that the person views the client as',
     { viewing_as: true, view_role: 'operator', view_company_id: 'SH02' },
     '/v5/desk',
     'next=%2Fv5%2Fdesk&view_role=operator&view_company=SH02',
   ],
   [
-    'passes no company for a view as head office',
+    'passes no company for a person who views the client as head office',
     { viewing_as: true, view_role: 'hq', view_company_id: 'HQ' },
     '/v5/desk',
     'next=%2Fv5%2Fdesk&view_role=hq&view_company=',

@@ -61,8 +61,8 @@ function validObjectType(text: string | null): ObjectType | null {
 }
 
 /**
- * One query parameter: how it is read from a link, and how its parsed value is checked after
- * crossing from the main process to a page.
+ * One query parameter of a link. `read` parses it, and `accepts` checks the parsed value when a
+ * page receives it from the main process.
  */
 interface LinkParam<T> {
   readonly read: (raw: string | null) => T

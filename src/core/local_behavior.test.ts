@@ -18,7 +18,7 @@ test('the speaking hours include their start and exclude their end, also in the 
   expect(localStatusText(DEFAULT_LOCAL_BEHAVIOR, at(3, 0))).toBe('全天播报')
 })
 
-test('a partial change is merged into the settings, and one with an invalid field is refused', () => {
+test('a partial change is merged into the settings, and an invalid change is refused', () => {
   expect(parseLocalInput({ speakEnd: '21:30', theme: 'dark' }, office)).toEqual({
     ...office,
     speakEnd: '21:30',

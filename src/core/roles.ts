@@ -1,4 +1,4 @@
-/** Account roles with their working roles, in order of precedence. */
+/** The service's account roles with the client's names for them, in order of precedence. */
 const ROLE_PAGES = Object.freeze([
   ['hq', 'hq'],
   ['branch_boss', 'boss'],
@@ -9,7 +9,7 @@ const ROLE_PAGES = Object.freeze([
 
 export type HomeRole = (typeof ROLE_PAGES)[number][1]
 
-/** The working role of an account, by precedence; null if the client knows none of its roles. */
+/** The account's role with the highest precedence; null if the client knows none of its roles. */
 export function homeRole(roles: readonly { readonly role: string }[]): HomeRole | null {
   const accountRoles = new Set(roles.map(({ role }) => role))
   return ROLE_PAGES.find(([account]) => accountRoles.has(account))?.[1] ?? null

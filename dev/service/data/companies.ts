@@ -38,7 +38,7 @@ const SHOPS: Readonly<Record<string, readonly Shop[]>> = {
 /** Sales outside the platforms. */
 const OFFLINE = shop('erp:df01', '线下代发', 0)
 
-/** `id` is the service's code of a company, `site` that of the analysis site. */
+/** `id` is the company's code in the OA service, `site` its code on the analysis site. */
 export const COMPANIES = GROUP.map(({ id, oaId, name }) => ({
   id: oaId,
   site: id,

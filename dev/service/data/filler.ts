@@ -35,8 +35,8 @@ const COLLEAGUES = ['陈嘉禾', '许青', '何小满', '罗一鸣', '宋知夏'
 const LISTS = ['催发货', '快断货', '老客户回访', '差评回复', '滞销清理']
 
 /**
- * Fills the placeholders of sample texts, such as `{goods}`. A placeholder keeps its value, so that
- * all texts of a record match.
+ * Returns a function that fills placeholders such as `{goods}` in sample texts. Each placeholder
+ * keeps its value, so that the title and text of a record match.
  */
 export function createFiller(
   random: Random,

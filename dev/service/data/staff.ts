@@ -67,7 +67,7 @@ export const workersOf = (company: string) =>
     .filter(({ role }) => role === 'operator' || role === 'service')
     .map(nameOf)
 
-/** The first person with this role in the company. */
+/** The first person with this role in the company; id 0 and no name if there is none. */
 export function colleagueOf(role: Role | null, company: string): Colleague {
   const found = teamOf(company).find((each) => each.role === role)
   return found ? nameOf(found) : { id: 0, name: '' }

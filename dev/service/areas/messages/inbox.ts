@@ -12,7 +12,7 @@ import type { Draft } from './history'
 import { groupLabel } from './preferences'
 import type { Preferences } from './preferences'
 
-/** A reminder, as stored for everybody. Who has read it is stored per person. */
+/** A reminder, stored once for all recipients. Read marks are stored separately for each viewer. */
 export interface Message {
   readonly id: number
   readonly fold: number
@@ -21,7 +21,7 @@ export interface Message {
   readonly at: number
   readonly unread: boolean
   readonly draft: Draft
-  /** Fields that are added to the response, or override its own. */
+  /** Fields added to the reminder in responses. They replace its fields of the same name. */
   readonly extra: Rec
 }
 
@@ -35,7 +35,7 @@ export interface InboxEntry {
 interface Delivery {
   readonly to?: string | null
   readonly unread?: boolean
-  /** Fields that are added to the response, or override its own. */
+  /** Fields added to the reminder in responses. They replace its fields of the same name. */
   readonly extra?: unknown
 }
 
@@ -111,8 +111,8 @@ export function createInbox({ now, size, preferences }: InboxDeps) {
   }
 
   /**
-   * A person's reminders, newest first, optionally of one company or shop. Those to the whole group
-   * count for each company.
+   * A person's reminders, newest first, optionally of one company or shop. Reminders to the whole
+   * group are included for every company.
    */
   function entriesOf(viewer: Viewer, company: string | null = null, shop: string | null = null) {
     const wanted = company === null ? null : ['*', companyOf(company)?.id ?? company]

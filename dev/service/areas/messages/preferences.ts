@@ -68,7 +68,7 @@ export function createPreferences() {
         const on = flag(body[channel])
         if (!on && row.required && channel !== 'voice') throw new Refusal(409, '必达的提醒不能关')
         row[channel] = on
-        // Enabling one channel ends the mute; the other channels stay off.
+        // Enabling one channel of a muted group ends the mute, but disables the other channels.
         if (on && row.mute) {
           row.mute = false
           for (const other of CHANNELS) if (!(other in body)) row[other] = false
@@ -95,7 +95,7 @@ export function createPreferences() {
 
     reset: (viewer: Viewer) => void (stores(viewer).current = defaultPreferences()),
 
-    /** Whether a reminder may open the popup and be read aloud. */
+    /** Whether a reminder is muted, may open the popup and is read aloud automatically. */
     alertsOf(viewer: Viewer, group: string, level: string) {
       const { rows, urgentVoice } = stores(viewer).current
       if (level === 'urgent') return { muted: false, popup: true, voice_auto: urgentVoice }

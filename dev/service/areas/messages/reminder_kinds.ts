@@ -1,6 +1,6 @@
 /**
- * Kinds of reminders that the companies' data produce every day. Their texts are templates for
- * `createFiller`. A placeholder such as `{goods}` has the same value throughout a reminder.
+ * Kinds of sample reminders about shops, companies and the whole group. Their texts are templates
+ * for `createFiller`. A placeholder such as `{goods}` has the same value throughout a reminder.
  */
 export type Level = 'urgent' | 'alert' | 'normal'
 

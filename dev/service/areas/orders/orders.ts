@@ -42,7 +42,7 @@ export function createOrderRoutes({ now, wait, mayUpload }: OrderRoutesDeps): Ro
     if (now() - at < wait) return 'uploaded'
     return fault === null ? 'imported' : 'rejected'
   }
-  /** An earlier upload of the same file, unless that was rejected. */
+  /** Finds an earlier upload of the same file that wasn't rejected. */
   const twinOf = (sha256: string | null) =>
     uploads.find((each) => each.sha256 === sha256 && resultOf(each) !== 'rejected')
 
@@ -50,7 +50,7 @@ export function createOrderRoutes({ now, wait, mayUpload }: OrderRoutesDeps): Ro
     if (!mayUpload(viewer)) throw new Refusal(403, '没有订单上传权限，请联系分公司负责人')
   }
 
-  /** Decrypts the uploaded file. Throws if it was damaged or changed on the way. */
+  /** Decrypts the uploaded file. Throws if it is incomplete, damaged, altered or too large. */
   function open({ body, header }: Call): Buffer {
     const sealed = body.file
     if (!(sealed instanceof Uint8Array)) throw new Refusal(422, '上传内容不完整')
@@ -66,7 +66,8 @@ export function createOrderRoutes({ now, wait, mayUpload }: OrderRoutesDeps): Ro
   }
 
   /**
-   * Finds the shop and the days of a file's orders, or why the data centre will reject the file.
+   * Reads from a file which shop and days its orders belong to. `fault` is the reason why the data
+   * centre will reject the file, or null.
    */
   async function inspectFile(
     file: Buffer,

@@ -1,7 +1,6 @@
 /**
- * Sample data: the key with which the sample service decrypts order files. It protects nothing, as
- * only a client that runs from its sources encrypts files for it. An installation's own key isn't
- * in this project.
+ * Sample data: the private key with which the sample service decrypts order files. It is no secret:
+ * only clients started from source code use its public key. Installed clients use another key.
  */
 export const SAMPLE_KEY = `-----BEGIN PRIVATE KEY-----
 MIIG/gIBADANBgkqhkiG9w0BAQEFAASCBugwggbkAgEAAoIBgQC5X32YoqEO4yFs

@@ -62,8 +62,8 @@ export function sampleWorkbook({ seller, days, orders = 12, heads = HEADS }: Sam
 }
 
 /**
- * A shop's orders of the days `from` to `to`, both counted back from today. The default is
- * yesterday.
+ * Returns a workbook with a shop's sample orders. `from` and `to` in the query are the first and
+ * the last day, as numbers of days before today. The default is yesterday.
  */
 export function sampleFile(code: string, query: URLSearchParams) {
   const shop = COMPANIES.flatMap(({ shops }) => shops).find((each) => each.code === code)

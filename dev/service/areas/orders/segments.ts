@@ -33,8 +33,8 @@ const GAPS = [
 type Result = (upload: Upload) => string
 
 /**
- * The state of a gap: that of the newest upload that covers it and wasn't rejected, or else of the
- * newest that overlaps it.
+ * The state of a gap's newest upload. Uploads that cover the whole gap and weren't rejected take
+ * precedence over all others.
  */
 function stateOf(start: string, end: string, uploads: readonly Upload[], result: Result) {
   const states = uploads
@@ -80,7 +80,8 @@ export const segmentsOfDay = (
 const RETURNED = '表头少了「订单创建时间」，请按导出路径重新导出'
 
 /**
- * Uploads of the last weeks. One of the newest was rejected, and the oldest came from the website.
+ * Sample uploads of the last 15 days. One of the newest was rejected. The oldest have an e-mail
+ * address as user name, as uploads from old website accounts do.
  */
 export const formerUploads = (
   { id, shops }: Company,

@@ -27,7 +27,10 @@ const dateOf = (text: string | null) => {
   return day
 }
 
-/** A saved note can be empty, as clients always send both halves of the day. */
+/**
+ * Whether a note contains any text. Clients save the morning and the evening note together, even if
+ * one of them is empty.
+ */
 const isFilled = (note: Note | undefined) =>
   [note?.plan_text, note?.achievement, note?.blocker].some(Boolean)
 

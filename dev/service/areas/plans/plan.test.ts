@@ -37,7 +37,7 @@ test('a plan item sends a reminder at its time, and again after a snooze', () =>
   expect(reminder()?.id).toBe(first?.id)
 })
 
-test("an item that a boss adds to a colleague's plan appears only there", () => {
+test("a plan item that a boss adds for a colleague appears only in that colleague's plan", () => {
   const service = openService()
   const boss = service.as('boss')
   const { items: members } = boss<{ items: { id: number; name: string }[] }>(
@@ -59,7 +59,7 @@ test("an item that a boss adds to a colleague's plan appears only there", () => 
   expect(service.as('operator')('GET /api/plan/admin/members')).toBe(403)
 })
 
-test('a recurring rule creates the items of today and tomorrow', () => {
+test("a recurring rule creates items for today and tomorrow, and pausing it removes tomorrow's", () => {
   const boss = openService().as('boss')
   const days = () =>
     boss<{ items: { title: string; plan_date: string }[] }>(

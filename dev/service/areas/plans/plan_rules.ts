@@ -76,7 +76,9 @@ export function createPlanRules(now: () => number, stores: PlanStores) {
     )
   }, personKey)
 
-  /** Creates missing items. Those whose time has passed count as completed. */
+  /**
+   * Creates the rules' items up to tomorrow, and marks those whose time has passed as completed.
+   */
   function settle(viewer: Viewer) {
     const store = stores.storeOf(viewer)
     const moment = shanghaiNow(now())

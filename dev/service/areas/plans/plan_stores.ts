@@ -68,14 +68,14 @@ const draftOf = ({ task }: Reminder): Draft => ({
   responsible_names: [],
 })
 
-/** Everybody's plan items, and the reminders that they send to the inbox at their time. */
+/** Stores everybody's plan items, and sends a reminder to the inbox when an item's time comes. */
 export function createPlanStores(now: () => number, inbox: Inbox, calendar = true) {
   let lastId = 700
   const nextId = () => (lastId += 1)
 
   /**
-   * Replaces an item's reminder. If the item's time passed less than an hour ago, the reminder is
-   * sent at once.
+   * Cancels an item's waiting reminder and schedules a new one. An item that isn't open, has no
+   * time or was due over an hour ago gets no new reminder.
    */
   function schedule({ reminders }: PlanStore, task: Task) {
     for (const old of reminders)
@@ -110,7 +110,7 @@ export function createPlanStores(now: () => number, inbox: Inbox, calendar = tru
   }
 
   /**
-   * Sample plan items of a colleague. Some people plan more than others, and some complete less.
+   * Adds a colleague's sample items. Some people plan more than others, and some complete less.
    */
   function fillWeek(store: PlanStore) {
     const random = createRandom(seedOf(`${store.viewer.self.name}计划`))

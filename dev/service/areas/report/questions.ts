@@ -73,8 +73,8 @@ const lacksSystem = (company: Company, kind: VerificationKind) =>
   company.name === '墨棠' && kind === 'promotion'
 
 /**
- * A company's questions about the week before `week`. `isLatest` is set for the questions of this
- * week, for which a figure can be missing.
+ * The questions that a company gets in a week, about the week before. `isLatest` is set for the
+ * current week, the only one in which the service may lack a figure.
  */
 export function questionsOf(company: Company, week: string, isLatest: boolean): Question[] {
   const weekAt = (daysBetween(FIRST_WEEK, week) ?? 0) / 7
@@ -108,7 +108,7 @@ export function placeOf(id: number) {
 const asTyped = (value: number | string | null) =>
   typeof value === 'number' && !Number.isInteger(value) ? value.toFixed(2) : value
 
-/** The share of wrong answers in an ordinary week. */
+/** The share of wrong answers in the weeks before the current one. */
 const WRONG = 0.06
 
 /** The boss's sample answer; null if the question is still open. */

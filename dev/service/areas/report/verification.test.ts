@@ -12,7 +12,7 @@ import { openService } from '../../testing'
 const BASE = '/api/plan/data-verification'
 const WEEK = '?week_start=2026-03-02'
 
-test('a boss answers each question once, and head office sees how the answers compare', () => {
+test('a boss answers each question once, and head office sees which companies have wrong answers', () => {
   const { as } = openService()
   const [boss, hq] = [as('boss'), as('hq')]
   const mine = () => parseVerificationMine(boss(`GET ${BASE}/mine${WEEK}`))

@@ -62,7 +62,7 @@ export const area: Area = ({ use }) => {
     sent.set(todo.id, [...(sent.get(todo.id) ?? []), { to, id }])
   }
 
-  /** Reminders to the bosses about overdue tasks, which they have already read. */
+  // Sample reminders to the bosses about overdue tasks, already marked as read.
   for (const { id } of COMPANIES) {
     const boss = viewerOf('branch_boss', id)
     const late = todos.open(boss).filter((todo) => todo.owner && todos.lateBy(todo) > 0)

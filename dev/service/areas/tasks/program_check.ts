@@ -14,7 +14,7 @@ const METRICS: Readonly<Record<string, string>> = {
   清仓: '库存件数',
 }
 
-/** Empty unless the task was created from data and waits for acceptance. */
+/** Empty unless the task comes from the companies' data and the boss has received its work. */
 export function programCheck(todo: Todo) {
   if (todo.source !== 'biz' || todo.checking !== 'submit' || todo.syncing) return {}
   const random = createRandom(todo.id)

@@ -37,8 +37,8 @@ export const mayDo = (viewer: Viewer, todo: Todo, action: string) =>
   isReady(todo, action) && hasRight(viewer, todo, action)
 
 /**
- * The actions that a person is offered. Supervisors can submit or skip other people's work only in
- * the daily lists.
+ * The actions that a task offers to a person. The daily lists also let supervisors skip work and
+ * submit other people's work.
  */
 export function actionsOf(viewer: Viewer, todo: Todo) {
   const actions = Object.keys(STEPS).filter(
@@ -54,8 +54,9 @@ export const mayChangeRow = (viewer: Viewer, todo: Todo, row: TodoRow, action: R
   supervises(viewer) || (action === 'handle' && (row.owner ?? todo.owner)?.id === viewer.self.id)
 
 /**
- * Whether rows can be changed: not before the boss has confirmed the list, and not while the task
- * waits to be dropped. The boss may skip rows before confirming the others.
+ * Whether a task's rows can be changed. Until a boss has confirmed the task, rows can only be
+ * skipped. No row can be changed after the task has ended, or while a request to drop it is
+ * undecided.
  */
 export const rowsCanChange = (todo: Todo, action?: RowAction) =>
   !isEnded(todo) && (!todo.unapproved || action === 'skip') && todo.checking !== 'drop'

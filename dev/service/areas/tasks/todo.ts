@@ -29,7 +29,7 @@ export interface Todo {
   /** Whether the AI wrote the task. */
   readonly ai: boolean
   readonly asks: Asks
-  /** Whether the source system has to confirm the change. */
+  /** Whether the source system has to confirm submitted work before a boss can accept it. */
   readonly confirmed: boolean
   /** Set if the rows have a special form, such as for decisions on products. */
   readonly category: string
@@ -47,7 +47,7 @@ export interface Todo {
   /** Set until a boss has approved the task. Until then, nobody can claim it. */
   unapproved: boolean
   status: Status
-  /** Set while the boss has to accept the finished work, or the request to drop it. */
+  /** What the boss was asked to accept: the finished work, or a request to drop the task. */
   checking: 'submit' | 'drop' | null
   /** Set while submitted work waits for the source system's confirmation. */
   syncing: boolean

@@ -55,7 +55,7 @@ export const STEPS: Readonly<Record<string, StepRule>> = {
   'sync-resolve': step('in_progress', null, 'supervisor', '人工接管'),
 }
 
-/** Applies a change of the whole task to its rows. */
+/** Sets the status of the rows that `isMeant` selects, after a step of the whole task. */
 function moveRows({ rows }: Todo, status: TodoRow['status'], isMeant: (row: TodoRow) => boolean) {
   for (const row of rows.filter(isMeant)) {
     row.status = status
@@ -63,7 +63,7 @@ function moveRows({ rows }: Todo, status: TodoRow['status'], isMeant: (row: Todo
   }
 }
 
-/** Changes that a step makes besides the status. */
+/** Further changes that a step makes. Some replace the status that `STEPS` sets. */
 const EFFECTS: Readonly<Record<string, (todo: Todo, by: Colleague, body: Rec) => void>> = {
   approve: (todo) => void (todo.unapproved = false),
   claim: (todo, by) => void (todo.owner = by),

@@ -22,7 +22,10 @@ const timeOf = ({ trail, createdAt }: Todo, step: string | null) =>
 
 const round = (value: number) => Math.round(value * 10) / 10
 
-/** How long this week's tasks stayed in each stage. Counts only those that have left it. */
+/**
+ * How long tasks of the last seven days stayed in each stage. A task counts for a stage only once
+ * it has left that stage.
+ */
 function stageDurations(work: readonly Todo[], now: number) {
   const given = work.filter(({ createdAt, rows }) => createdAt > now - 7 * DAY && rows.length === 0)
   return {

@@ -11,13 +11,13 @@ import type { TodoStore } from '../tasks/todo_store'
 
 /** The company whose list of shops isn't available. */
 const UNLISTED = 'SH02'
-/** A former employee who is still entered as in charge of one of its shops. */
+/** A former employee of that company who is still listed as in charge of a shop. */
 const LEFT = { personNo: 'YF5090', name: '郑远' }
 
 const workers = ({ id }: Company) =>
   teamOf(id).filter(({ role }) => role === 'operator' || role === 'service')
 
-/** Who is in charge of which shop. Every third shop has nobody yet. */
+/** Who is in charge of which shop (店铺负责人). The third shop of a company has nobody yet. */
 export function createShopOwnerRoutes(now: () => number, todos: TodoStore): Routes<Call> {
   const owners = new Map(
     COMPANIES.flatMap((company) =>
@@ -55,7 +55,7 @@ export function createShopOwnerRoutes(now: () => number, todos: TodoStore): Rout
     }
   }
 
-  /** Saves who is in charge. Returns the main person's id for each changed shop. */
+  /** Saves who is in charge. Returns the id of the main person for each shop that has one. */
   function save({ body }: Call, company: Company): Map<string, number> {
     const first = new Map<string, number>()
     for (const item of validEntries(body.items, obj)) {
@@ -89,7 +89,8 @@ export function createShopOwnerRoutes(now: () => number, todos: TodoStore): Rout
       }
     },
 
-    // Uses the nightly check, so it also works for the company whose list of shops isn't available.
+    // The real service counts these shops every night. The count is therefore available even if the
+    // list of shops isn't.
     'GET /api/plan/shop-owner/gaps': ({ viewer, query }) => {
       const company = companyOf(query.get('company'))
       if (!company || !seesAll(viewer)) throw new Refusal(403, '没有权限查看这家公司')

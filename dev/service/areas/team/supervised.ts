@@ -23,7 +23,7 @@ export function createSupervised(now: () => number, todos: TodoStore) {
 
     endedThisWeek: (todo: Todo) => isEnded(todo) && todo.updatedAt > now() - 7 * DAY,
 
-    /** The tasks that a supervisor sees, limited to the company that the request names. */
+    /** The tasks that a supervisor sees, filtered as the request asks. Refuses everybody else. */
     workOf(call: Call) {
       if (!todos.supervises(call.viewer)) throw new Refusal(403, '只有公司负责人和总部能看')
       const { company } = scopeOf(call)

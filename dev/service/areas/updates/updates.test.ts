@@ -152,7 +152,7 @@ test("an update that is altered, incomplete, older or redirected isn't installed
   expect(install).not.toHaveBeenCalled()
 })
 
-test('a stalled download can be cancelled, and the next one succeeds', async () => {
+test('a stalled download can be cancelled, and the next attempt succeeds', async () => {
   const { fault, feed, newFacility, updater } = await open()
   await fault({ path: '*.exe', silent: true, times: 1 })
   const stalled = newFacility()

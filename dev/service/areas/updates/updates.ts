@@ -10,7 +10,7 @@ const FOLDER = '/static/molvan/updates'
 const PACKAGE_SIZE = 300_000
 const RAW_KEY_LENGTH = 32
 
-/** The text that is signed: JSON without blanks, with sorted keys. */
+/** The text that is signed: JSON without spaces, with sorted keys. */
 const canonical = (value: unknown): string => {
   if (Array.isArray(value)) return `[${value.map(canonical).join(',')}]`
   if (!isObj(value)) return JSON.stringify(value)
@@ -25,7 +25,7 @@ interface Release {
   readonly content: Uint8Array
 }
 
-/** Client updates: a signed manifest, the installer, and the feed that describes it. */
+/** Client updates: a signed manifest, the installer, and the feed that describes the installer. */
 export function createUpdates(now: () => number) {
   const keys = generateKeyPairSync('ed25519')
   const rawKey = keys.publicKey.export({ type: 'spki', format: 'der' }).subarray(-RAW_KEY_LENGTH)
@@ -50,8 +50,8 @@ export function createUpdates(now: () => number) {
     routes,
 
     /**
-     * Offers a version. `payload` overrides fields of the manifest before it is signed. `content`
-     * is delivered in place of the installer that was signed.
+     * Offers a version. `payload` overrides fields of the manifest before signing. `content`
+     * replaces the installer after signing, so that its checksum no longer matches.
      */
     publish(options: Rec, origin: string) {
       const version = str(options.version) ?? '9.9.9'

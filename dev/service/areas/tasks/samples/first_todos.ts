@@ -17,8 +17,8 @@ const BUSY = 4
 const turn = <T>(list: readonly T[], at: number) => list[at % list.length] as T
 
 /**
- * How many days ago an ended task was created. Few are recent, so that most have had a check of
- * their effect.
+ * How many days ago an ended task was created. Most were created over a week ago, so that the
+ * effect of the work has been checked.
  */
 const pastDays = (random: Random, history: TaskHistory) =>
   random.happens(history === 'done' ? 0.5 : 0.06) ? random.integer(2, 6) : random.integer(8, 38)
@@ -38,9 +38,9 @@ function moreTodos(now: number, { person, tasks, pool }: Amounts): Todo[] {
 }
 
 /**
- * Gives several people of each company an open and an ended task of each kind, in varying states.
- * Each kind has its own random numbers and ids in each company, so that a new kind doesn't change
- * the others.
+ * Creates all sample tasks. Several people of each company get an open and an ended task of each
+ * kind. Each kind has its own random numbers, so that a new kind doesn't change the tasks of other
+ * kinds.
  */
 export function writeTodos(now: number, amounts: Amounts): Todo[] {
   const usual = COMPANIES.flatMap((company, place) => {

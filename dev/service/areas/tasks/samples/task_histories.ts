@@ -45,7 +45,7 @@ export interface HistoryDeps {
   readonly now: number
 }
 
-/** Carries out the steps of a task's history, at intervals and none in the future. */
+/** Carries out the steps of a task's history, at random times between its creation and now. */
 export function playHistory(todo: Todo, history: TaskHistory, deps: HistoryDeps) {
   const { random, worker, boss, result, now } = deps
   let at = todo.createdAt
@@ -88,7 +88,7 @@ export const OPEN_HISTORIES: readonly TaskHistory[] = [
   'refused',
   'unwanted',
 ]
-/** Histories of work that is about to be submitted. */
+/** Histories after which the work can be submitted. */
 export const UNSUBMITTED_HISTORIES: readonly TaskHistory[] = [
   'claimed',
   'given',

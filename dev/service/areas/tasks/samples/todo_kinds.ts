@@ -9,7 +9,7 @@ export interface TodoKind {
   readonly detail: string
   readonly source: Todo['source']
   readonly ai: boolean
-  /** Null for a random tier. */
+  /** The priority tier; null to choose 必办 or 本周 at random. */
   readonly tier: Tier | null
   readonly asks: Asks
   readonly confirmed: boolean
@@ -33,7 +33,7 @@ const kind = (row: Row): TodoKind => ({
   ...row,
 })
 
-/** A task that the AI wrote. */
+/** A kind of task that the AI writes. */
 const aiTask = (
   module: string,
   title: string,

@@ -1,4 +1,4 @@
-/** Writes single tasks, and tasks with a row for each product. */
+/** Creates sample tasks, with or without rows. */
 import { addDays } from '../../../../../src/core/tools/days'
 import { pickShop } from '../../../data/companies'
 import type { Company } from '../../../data/companies'
@@ -21,7 +21,7 @@ export interface Sample {
   readonly random: Random
 }
 
-/** Writes a task of this kind and carries out its history. */
+/** Creates a task of this kind and carries out the steps of its history. */
 export function todoOfKind(
   { id, now, company, random }: Sample,
   kind: TodoKind,
@@ -55,7 +55,7 @@ export function todoOfKind(
   return todo
 }
 
-/** Writes a task with a row for each product, and its subtasks. */
+/** Creates a task with a row for each product, and its subtasks. */
 export function todosWithRows({ id, now, company, random }: Sample, kind: RowKind): Todo[] {
   const rows = Array.from({ length: random.integer(6, 14) }, (_, at) =>
     newRow({
