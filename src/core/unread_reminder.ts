@@ -3,10 +3,10 @@ import type { PriorityTone } from './priority_tone'
 import { nonBlank, isObj, str, wholeNumber } from './tools/readers'
 import type { Rec } from './tools/readers'
 
-/** An inbox message as reminders use it. Missing and malformed fields have default values. */
+/** The fields of an inbox message that reminders need. Missing and malformed ones get defaults. */
 export interface UnreadReminder {
   readonly id: number
-  /** True only for `read_at: null`; without the field the message counts as read. */
+  /** True if the service sent `read_at: null`. A message without `read_at` counts as read. */
   readonly unread: boolean
   readonly source: string
   readonly category: string
@@ -17,9 +17,9 @@ export interface UnreadReminder {
   /** Whether the body may be read aloud and shown in the popup. */
   readonly read_aloud: boolean
   readonly muted: boolean
-  /** Whether the message may pop up. Like `voice_auto` true unless the service sent `false`. */
+  /** Whether the message may pop up. True unless the service sent `false`. */
   readonly popup: boolean
-  /** Whether the message may be announced by voice. */
+  /** Whether the message may be announced by voice. True unless the service sent `false`. */
   readonly voice_auto: boolean
 }
 

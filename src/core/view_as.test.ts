@@ -17,13 +17,13 @@ test.each([
   ['POST', '/api/feedback', true],
   ['PUT', '/api/voice/preference', true],
   ['DELETE', '/api/no/such/path', true],
-])('%s %s in a read-only view is blocked: %s', (method, path, blocked) => {
+])('while viewing as somebody else, %s %s is blocked: %s', (method, path, blocked) => {
   expect(viewBlocksRequest(viewer, { method, path })).toBe(blocked)
   expect(viewBlocksRequest({ read_only: false }, { method, path })).toBe(false)
   expect(viewBlocksRequest(null, { method, path })).toBe(false)
 })
 
-test('notificationIdentity differs by person and active view only', () => {
+test('notificationIdentity depends on the person and, while viewing as somebody else, on role and company', () => {
   const self = { person_no: '7', viewing_as: false, view_role: 'boss', view_company_id: 'SH01' }
   const asBoss = { ...self, viewing_as: true }
   expect(notificationIdentity(null)).toBeNull()

@@ -1,6 +1,6 @@
 /**
- * Viewing the client as somebody else: the requests that a read-only view blocks, and an identity
- * that tells persons and views apart.
+ * Viewing the client as somebody else: which requests are blocked meanwhile, and an identity that
+ * changes when such a view starts or ends.
  */
 
 export const VIEW_READ_ONLY = '切换视角时只能看，不能改'
@@ -29,8 +29,9 @@ const writes = ({ method, path }: Call): boolean =>
   !(method === 'POST' && QUERY_POST_PATHS.has(path))
 
 /**
- * Whether a request is blocked by a read-only view: it writes, or makes the service generate a
- * report or audio.
+ * Whether a request is blocked while the person views the client as somebody else and may only
+ * read: it writes, or makes the service generate a report or audio. Logging out and ending the view
+ * are always allowed.
  */
 export function viewBlocksRequest(
   person: { readonly read_only?: boolean } | null,
@@ -46,7 +47,7 @@ export interface ViewAs {
   readonly view_company_id?: string | null
 }
 
-/** A string that differs for each person and each view. Use it for comparison only. */
+/** Identifies the person and whom they view the client as. Only for comparisons. */
 export function notificationIdentity(
   person: (ViewAs & { readonly person_no: string }) | null,
 ): string | null {

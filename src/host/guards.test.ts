@@ -4,7 +4,7 @@ import { INVOKE } from '../shared/channels'
 import type { Handlers, Sender } from '../shared/channels'
 import { registerHandlers } from './guards'
 
-/** Repeats the senders of the channel table, so that a wrong one there fails the test. */
+/** Repeats the senders of the table `INVOKE`, so that a wrong sender there fails the test. */
 const ALLOWED_SENDERS: Readonly<Record<keyof typeof INVOKE, Sender>> = {
   api: 'chat',
   authState: 'chat',

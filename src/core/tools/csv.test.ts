@@ -38,7 +38,7 @@ test.each<[string, CsvOptions, unknown[], string]>([
     `"1,234.5","'-3","—","暂未提供"`,
   ],
   [
-    'keepNumbers leaves negative numbers unescaped and keeps all digits of long ones',
+    'keepNumbers leaves negative numbers unescaped and keeps all digits of long numbers',
     KEEP_NUMBERS,
     ['13800138000', '1380013800', '-12.5', '-3%', '+5', '-甲', null],
     `="13800138000","1380013800","-12.5","-3%","'+5","'-甲",""`,

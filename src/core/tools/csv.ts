@@ -3,8 +3,8 @@ export interface CsvOptions {
   readonly missing?: string
   readonly number?: (value: number) => string
   /**
-   * Keeps texts that are numbers: negative ones aren't escaped as formulas, and a spreadsheet
-   * doesn't round those of 11 digits or more, such as phone numbers.
+   * Leaves negative numbers unescaped, and makes spreadsheets show long numbers, such as phone
+   * numbers, with all their digits.
    */
   readonly keepNumbers?: boolean
   readonly lastLineEnd?: boolean

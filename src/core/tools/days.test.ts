@@ -19,7 +19,7 @@ test.each([
   ['2026-99-01', '2026-99-01'],
   ['', '—'],
   [null, '—'],
-])('formatTime shows %s as %s', (value, text) => {
+])('formatTime(%j) returns "%s"', (value, text) => {
   expect(formatTime(value)).toBe(text)
 })
 
@@ -32,7 +32,7 @@ test('shanghaiDate changes to the next day at 16:00 UTC', () => {
   ])
 })
 
-test('adding and counting days handles leap days, year ends, weeks and invalid days', () => {
+test('days are added and counted across leap days and year ends, and invalid days cause no error', () => {
   expect(addDays('2024-02-28', 1)).toBe('2024-02-29')
   expect(addDays('2025-01-01', -1)).toBe('2024-12-31')
   expect(mondayOf('2026-03-08')).toBe('2026-03-02')
@@ -65,7 +65,7 @@ test.each([
   ['2027-12-30', '2-5 0205', '2027-02-05'],
   ['2027-02-01', '12-31', '2027-12-31'],
   [NEW_YEAR, '明天 2-30 2027-02-30 13-1 20 2027 27-1-20 1027-1-20 1-20-3 1-2027-1-20 -', null],
-])('on %s, readDay reads %s as %s', (today, typed, day) => {
+])('on %s, readDay parses each of "%s" as %s', (today, typed, day) => {
   expect(typed.split(' ').map((text) => readDay(text, today))).toEqual(
     typed.split(' ').map(() => day),
   )

@@ -12,8 +12,8 @@ const DAY_START = /^\d{4}-\d{2}-\d{2}/
 const ISO_START = /^\d{4}-\d{2}/
 
 /**
- * Parses an ISO time into milliseconds since 1970; null if it is invalid. A time without an offset
- * such as "+08:00" counts as the computer's local time.
+ * Parses an ISO time into milliseconds since 1970; null if it is invalid. Without an offset such as
+ * "+08:00", a time counts as the computer's local time, and a date alone as midnight in UTC.
  */
 export function instantOf(value: unknown): number | null {
   if (typeof value !== 'string' || !ISO_START.test(value)) return null
@@ -98,5 +98,5 @@ export function daysSince(time: unknown, today: string): number | null {
   return days === null ? null : Math.max(0, days)
 }
 
-/** 日 to 六; empty for an invalid day. */
+/** The weekday in Chinese: 日 for Sunday to 六 for Saturday. Empty for an invalid day. */
 export const weekdayName = (day: string): string => '日一二三四五六'[weekdayOf(day)] ?? ''

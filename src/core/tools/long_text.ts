@@ -8,11 +8,11 @@ const LONG_RUN = /[\u3001-\u301f\uff01-\uff65\u2018-\u201d]{100}/g
 
 /**
  * Splits long runs of punctuation with an invisible character (word joiner). The browser measures
- * the whole run again for each line that ends in it, so a very long run would freeze the window.
+ * the whole run again at each line break in it, so a very long run would freeze the window.
  */
 export const withShortRows = (text: string) => text.replace(LONG_RUN, '$&\u2060')
 
-/** Cuts a text of unknown length for display: drawing a very long one would freeze the window. */
+/** Shortens a text for display if it is very long: drawing all of it would freeze the window. */
 export const displayText = (text: string) =>
   withShortRows(
     text.length <= MOST_SHOWN

@@ -20,6 +20,6 @@ test.each([
   [fmtRate, -0.0001, '-0.0%'],
   [fmtPct, 12.34, '12.3%'],
   [fmtPct, undefined, '—'],
-])('%o formats %s as %s', (format, value, text) => {
+])('%o formats %o as %s', (format, value, text) => {
   expect(format(value)).toBe(text)
 })

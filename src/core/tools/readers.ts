@@ -75,7 +75,7 @@ export function readable<T>(value: unknown, read: (entry: unknown) => T | null):
   return entries.length === 0 && value.length > 0 ? null : entries
 }
 
-/** All entries; null if the value is no array or a single entry is malformed. */
+/** All entries; null if the value is no array or any of its entries is malformed. */
 export function allEntries<T>(value: unknown, read: (entry: unknown) => T | null): T[] | null {
   if (!Array.isArray(value)) return null
   const entries = validEntries(value, read)

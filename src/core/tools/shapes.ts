@@ -6,7 +6,7 @@ import { isObj, readable } from './readers'
 
 export interface Reader<T = unknown> {
   (value: unknown): T
-  /** The service's name of the field, if it isn't the snake_case form of ours. */
+  /** The service's name of the field, if it isn't the snake_case form of the client's name. */
   readonly wire?: string
 }
 type Fields = Readonly<Record<string, Reader>>
@@ -28,7 +28,7 @@ const namesOf = (fields: Fields) =>
     read,
   }))
 
-/** Reads a field whose name at the service isn't the snake_case form of ours. */
+/** Makes a reader for a field that the service calls `wire` instead of our name in snake_case. */
 export const from = <T>(wire: string, read: Reader<T>): Reader<T> =>
   Object.assign((value: unknown) => read(value), { wire })
 

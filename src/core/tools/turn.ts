@@ -1,7 +1,7 @@
 /**
- * Prevents race conditions: the late response of an old request is ignored. `next()` starts a turn
- * and ends the previous one; a response counts only while `isCurrent(turn)`. `now()` returns the
- * current turn without ending it, for requests that may run side by side.
+ * Numbers requests, so that late responses of outdated ones can be ignored. `next()` returns a new
+ * number and outdates all earlier ones; a response counts only if its number `isCurrent`. `now()`
+ * returns the current number, for requests that may run side by side.
  */
 export function createTurn() {
   let current = 0

@@ -9,11 +9,11 @@ test.each([
   ['1.0.0-beta', false],
   ['1.0.0\n', false],
   [null, false],
-])('%j is a valid version: %s', (text, isValid) => {
+])('isVersion(%j) returns %s', (text, isValid) => {
   expect(isVersion(text)).toBe(isValid)
 })
 
-test('versions are compared by number, not as text, and an invalid one throws', () => {
+test('versions are compared by number, not as text, and an invalid version throws an error', () => {
   expect(compareVersions('1.10.0', '1.9.9')).toBe(1)
   expect(compareVersions('1.9.9', '2.0.0')).toBe(-1)
   expect(compareVersions('3.2.1', '3.2.1')).toBe(0)

@@ -7,7 +7,7 @@ const partsOf = (text: string): readonly number[] | null =>
 export const isVersion = (value: unknown): value is string =>
   typeof value === 'string' && VERSION.test(value)
 
-/** Returns −1, 0 or 1; throws if either version is invalid. */
+/** Returns 1 if `a` is newer than `b`, −1 if it is older, else 0. Throws for an invalid version. */
 export function compareVersions(a: string, b: string): number {
   const [left, right] = [partsOf(a), partsOf(b)]
   if (left === null || right === null) throw new Error(`版本号必须是 x.y.z：${a} / ${b}`)

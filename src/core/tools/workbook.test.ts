@@ -67,12 +67,20 @@ test('crc32 returns the reference checksum of 123456789', () => {
 })
 
 test.each([
-  [`<a href="x">'&'</a>`, '&lt;a href=&quot;x&quot;&gt;&apos;&amp;&apos;&lt;/a&gt;'],
-  ['一\t二\n三\r', '一\t二\n三\r'],
-  ['\u0001断\u000b\ufffe货\uffff', '断货'],
+  [
+    'special characters are escaped',
+    `<a href="x">'&'</a>`,
+    '&lt;a href=&quot;x&quot;&gt;&apos;&amp;&apos;&lt;/a&gt;',
+  ],
+  ['tabs and line breaks are kept', '一\t二\n三\r', '一\t二\n三\r'],
+  ['characters that XML forbids are removed', '\u0001断\u000b\ufffe货\uffff', '断货'],
   // Forbidden characters don't count towards the limit, and an entity counts as one character.
-  [`\u0001${'&'.repeat(32_768)}`, '&amp;'.repeat(32_767)],
-  [`${'x'.repeat(32_766)}😀`, 'x'.repeat(32_766)],
-])('cell text is escaped, cleaned and cut for XML: case %#', (text, xml) => {
+  [
+    'a long text is cut to 32,767 characters',
+    `\u0001${'&'.repeat(32_768)}`,
+    '&amp;'.repeat(32_767),
+  ],
+  ['an emoji at the limit is removed as a whole', `${'x'.repeat(32_766)}😀`, 'x'.repeat(32_766)],
+])('text of a workbook cell: %s', (_, text, xml) => {
   expect(cellXml(text)).toBe(xml)
 })

@@ -1,4 +1,4 @@
-/** Writes an .xlsx workbook with one sheet of text cells. */
+/** Creates an .xlsx workbook with one sheet of text cells. */
 import { zipOf } from './zip'
 
 const WORKBOOK_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
@@ -11,7 +11,7 @@ export interface Sheet {
   readonly rows: readonly (readonly string[])[]
 }
 
-/** The longest text of a cell. Spreadsheet programs report a file with a longer one as damaged. */
+/** Maximum characters in a cell. If one is longer, spreadsheet programs report a damaged file. */
 const CELL_MAX = 32_767
 
 /** Characters that XML doesn't allow. */
@@ -27,7 +27,8 @@ const ENTITIES: Readonly<Record<string, string>> = {
 const escaped = (text: string) => text.replace(/[&<>"']/g, (sign) => ENTITIES[sign] ?? sign)
 
 /**
- * Escapes the text of a cell and cuts it to the maximum length, without splitting a surrogate pair.
+ * Returns the text of a cell for XML: without forbidden characters, cut to the maximum length and
+ * escaped. The cut never splits a surrogate pair.
  */
 export const cellXml = (text: string): string =>
   escaped(
@@ -69,7 +70,7 @@ const override = (part: string, type: string) =>
 const link = (type: string, target: string) =>
   `<Relationships xmlns="${PACKAGE}/relationships"><Relationship Id="rId1" Type="${LINKS}/${type}" Target="${target}"/></Relationships>`
 
-/** Builds the .xlsx file. `at` is the modification time of the files inside. */
+/** Returns the content of the .xlsx file. `at` is the modification time of the files inside. */
 export function workbookOf(sheet: Sheet, at: Date): Uint8Array<ArrayBuffer> {
   const parts: readonly (readonly [name: string, xml: string])[] = [
     [

@@ -1,4 +1,4 @@
-/** Writes ZIP archives. A file is stored uncompressed, unless it is passed in compressed form. */
+/** Creates ZIP archives. A file is stored uncompressed, unless it is passed in compressed form. */
 
 export interface ZipFile {
   readonly name: string
@@ -56,7 +56,7 @@ const stampOf = (at: Date): readonly Field[] => [
   u16(((at.getFullYear() - 1980) << 9) | ((at.getMonth() + 1) << 5) | at.getDate()),
 ]
 
-/** Builds the archive. `at` is the modification time of every file. */
+/** Returns the archive. `at` is the modification time of every file. */
 export function zipOf(files: readonly ZipFile[], at: Date): Uint8Array<ArrayBuffer> {
   const utf8 = new TextEncoder()
   const stamp = stampOf(at)

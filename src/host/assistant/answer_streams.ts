@@ -11,7 +11,7 @@ import type { SseFrame } from './sse_parser'
 /** Idle timeout. While the assistant is thinking, the service sends comments as keep-alives. */
 const AI_IDLE_MS = 30_000
 
-/** Limits of one answer: characters of text, and other events. Valid answers stay below them. */
+/** Limits of an answer: characters of text, and events without text. Valid answers have fewer. */
 const MAX_TEXT = 120_000
 const MAX_EVENTS = 500
 /** Text is throttled to this interval, as the page renders the whole answer again each time. */
@@ -74,12 +74,12 @@ export function createAnswerStreams<Question extends { readonly requestId: strin
   problemOf = () => null,
   ...deps
 }: AnswerStreamsDeps<Question, Name>) {
-  /** The running answers by request id. Aborting a controller ends its answer and the request. */
+  /** One controller for each running question, by request id. Aborting it ends the request. */
   const controllers = new Map<string, AbortController>()
 
   const end = (controller: AbortController, reason: Ended) => controller.abort(reason)
 
-  /** Forwards an answer to its end. The last event is always "done" or "error". */
+  /** Forwards an answer until it ends. The last event is always "done" or "error". */
   async function pump(requestId: string, controller: AbortController, chunks: ReadableStream) {
     const { signal } = controller
     const reader = chunks.getReader() as ReadableStreamDefaultReader<Uint8Array>
@@ -116,7 +116,7 @@ export function createAnswerStreams<Question extends { readonly requestId: strin
       }
     }
 
-    /** Reads the next chunk. Returns false at the end of the answer. */
+    /** Forwards the next chunk. Returns false once the answer is complete or aborted. */
     async function readChunk(): Promise<boolean> {
       const idle = setTimeout(() => end(controller, 'timeout'), AI_IDLE_MS)
       const { done, value } = await reader.read().finally(() => clearTimeout(idle))
@@ -144,7 +144,7 @@ export function createAnswerStreams<Question extends { readonly requestId: strin
   }
 
   return Object.freeze({
-    /** Resolves as soon as the answer begins, or when the request has failed. */
+    /** Resolves as soon as the answer begins or the question has failed. */
     async ask(question: Question | null): Promise<AiAskReply> {
       if (question === null) return replyOf(refused(0, BAD_QUESTION))
       const { requestId } = question

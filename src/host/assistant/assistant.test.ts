@@ -124,7 +124,7 @@ test('a question is sent with the login token, and without its empty fields', as
   ])
 })
 
-test('an answer is forwarded event by event until it is done, even if characters arrive in pieces', async () => {
+test('an answer that arrives byte by byte is forwarded as whole events, up to its "done" event', async () => {
   const { responseAt } = startAnswer()
   const questions = openQuestions()
   const reply = await questions.ask(question(FIRST))
@@ -164,7 +164,7 @@ test.each<[string, string, (response: ServerResponse) => unknown]>([
   expect(names().filter((name) => name === 'error' || name === 'done')).toHaveLength(1)
 })
 
-test('an answer that exceeds the limits is cut off, and its text is forwarded in few events', async () => {
+test('an answer is cut off at the text limit and at the event limit, and small pieces of text are joined', async () => {
   const { responseAt } = startAnswer(event('delta', { text: '长'.repeat(10) }).repeat(20_000))
   const questions = openQuestions()
   await questions.ask(question(FIRST))
@@ -188,7 +188,7 @@ test('an answer times out after 30 seconds without data, but comments keep it al
   // Fakes only these two, as the test service needs the other timers.
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   await openQuestions().ask(question(FIRST))
-  for (let minute = 0; minute < 3; minute += 1) {
+  for (let comments = 0; comments < 3; comments += 1) {
     responseAt(0).write(': thinking\n\n')
     await wait(30)
     await vi.advanceTimersByTimeAsync(29_000)
@@ -209,7 +209,7 @@ test('an answer times out after 30 seconds without data, but comments keep it al
   await expect.poll(() => responseAt(0).destroyed).toBe(true)
 })
 
-test('stopping one answer leaves the other running, and its id can be used again', async () => {
+test('stopping an answer leaves others running, and the id of the stopped answer can be used again', async () => {
   const { responseAt } = startAnswer()
   const questions = openQuestions()
   await questions.ask(question(FIRST))
@@ -239,7 +239,7 @@ test('stopping one answer leaves the other running, and its id can be used again
   ])
 })
 
-test('a question that is stopped before its answer begins sends no event', async () => {
+test('a question that is stopped before its answer begins fails, and the page gets no event', async () => {
   service.respondWith(() => undefined)
   const questions = openQuestions()
   const reply = questions.ask(question(FIRST))
@@ -323,7 +323,7 @@ const firstQuestion = (more: Rec) =>
     ...more,
   })
 
-test('the first version of the assistant has its own request format, and only the main window stops it', async () => {
+test('the first version of the assistant has its own request format, and closing the assistant window does not stop its answers', async () => {
   const { responseAt } = startAnswer(event('meta', {}) + event('step', {}))
   const { first } = openAssistant()
   expect(await first.ask(firstQuestion({ templateId: 3 }))).toMatchObject({ ok: true })

@@ -1,4 +1,4 @@
-/** Sends questions from the pages to the assistant, and its answers back to them. */
+/** Sends questions from the pages to the assistant, and the answers back to the pages. */
 import { isAiEventName, isAiV2EventName } from '../../core/ai_events'
 import { nonBlank } from '../../core/tools/readers'
 import type { Rec } from '../../core/tools/readers'
@@ -60,7 +60,7 @@ export function createAssistant(open: OpenStream, windows: ChatWindows) {
     open,
     send: (event) => windows.sendToChatWindows(EVENTS.aiV2Event, event),
   })
-  /** The first version of the assistant, which only the main window uses. */
+  /** The first version of the assistant, which only the main window may use. */
   const first = createAnswerStreams({
     path: '/api/ai/chat/stream',
     bodyOf: firstBodyOf,

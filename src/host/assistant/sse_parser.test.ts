@@ -45,7 +45,7 @@ test.each([
 })
 
 test.each([1, 7, 40])(
-  'an event of the maximum length is parsed, and a longer one overflows, in pieces of %i characters',
+  'in pieces of %i characters, an event of the maximum length is parsed and a longer event refused',
   (size) => {
     const streamOf = (text: string) => text.match(new RegExp(`[^]{1,${size}}`, 'g')) ?? []
     const event = 'data: "12345"'

@@ -26,8 +26,8 @@ function parseFrame(text: string): SseFrame | null {
 }
 
 export function createSseParser(limit = MAX_FRAME_CHARS) {
-  // An unfinished event is `begun + last`. Only `last`, its last two characters, is searched again
-  // for a blank line: searching the whole event would copy it for each piece.
+  // The unfinished event: `last` has its last two characters, `begun` all before them. Only `last`
+  // is searched again for a blank line, as searching the whole event would copy it for each piece.
   let begun = ''
   let last = ''
   let overflowed = false

@@ -3,7 +3,7 @@ import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
-/** Sets the folder for the client's data. A client run from its sources has a separate one. */
+/** Sets the folder for the client's data. A client run from its sources has its own folder. */
 export function chooseUserFolder() {
   const folder = join(app.getPath('appData'), app.isPackaged ? 'lanhe-oa' : 'lanhe-oa-dev')
   mkdirSync(folder, { recursive: true })

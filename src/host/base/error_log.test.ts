@@ -29,7 +29,7 @@ test.each([
   expect(lines[0]).not.toMatch(/a1b2|c3|eyJ|0123|abcdef/)
 })
 
-test('logging never throws, even if writing fails or the error has no text', () => {
+test("logging never throws, even if writing fails or the error can't be converted to text", () => {
   const log = createErrorLog(() => {
     throw new Error('disk full')
   })

@@ -5,7 +5,7 @@ const MAX_LENGTH = 4000
 /** Text that may contain a token: all after a double quote, URL queries, long words with digits. */
 const SECRET = /".*|\?\S*|(?=[\w-]*\d)[\w-]{16,}/g
 
-/** Logs uncaught errors: each one once, on one line, without secrets. Never throws. */
+/** Makes a function that logs each error once, on one line and without secrets. It never throws. */
 export function createErrorLog(write: (line: string) => void) {
   const logged = new Set<string>()
 

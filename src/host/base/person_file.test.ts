@@ -23,7 +23,7 @@ const fileWith = (text: string) => {
 }
 const to = (prefs: string) => () => prefs
 
-test('an empty, truncated or invalid settings file gives defaults and can be saved', async () => {
+test('with an empty, truncated or invalid settings file, defaults apply and new settings can be saved', async () => {
   for (const text of ['', '{"A":"re', '[]', 'null', '7', '{"A":5}', '{"__proto__":"x"}']) {
     const prefs = createPersonFile(fileWith(text), parse, 'default')
     expect([prefs.get('A'), prefs.get('toString'), prefs.get(null)]).toEqual([

@@ -5,5 +5,5 @@ export interface PersonSession {
   readonly state: () => Pick<AuthState, 'me'>
 }
 
-/** The signed-in person's number; null until their record has loaded. */
+/** The signed-in person's number; null if nobody is signed in or their record hasn't loaded. */
 export const personNo = (session: PersonSession) => session.state().me?.person_no ?? null

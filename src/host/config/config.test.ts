@@ -9,7 +9,7 @@ const good = BUILT_IN.production
 const without = (key: keyof typeof good) =>
   Object.fromEntries(Object.entries(good).filter(([name]) => name !== key))
 
-test('both built-in configurations are valid; only that of installed clients enables updates', () => {
+test('both built-in configurations are valid, and only that of installed clients enables updates', () => {
   for (const packaged of [true, false]) {
     const config = loadAppConfig(packaged)
     expect(config.legacy_oa_client.problem).toBeNull()

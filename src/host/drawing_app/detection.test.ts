@@ -34,12 +34,12 @@ test.each<[string, Case, PixoraDetection, string?]>([
     'Pixora 澜图工坊检测：按程序路径启动（注册表）；注册表程序在',
   ],
   [
-    'ignores a registered program without a launch interface',
+    'ignores a registered program whose launch interface has version 0',
     { reg: key(exe(OWN), api('0x0')), files: [OWN] },
     { kind: 'none' },
   ],
   [
-    'ignores a launch interface in the wrong format',
+    'ignores a registered program whose launch interface has a malformed version',
     { reg: key(exe(OWN), api('1')), files: [OWN] },
     { kind: 'none' },
   ],
@@ -49,7 +49,7 @@ test.each<[string, Case, PixoraDetection, string?]>([
     { kind: 'exe', exePath: OTHER, via: 'protocol' },
   ],
   [
-    "reads a command in the system's own code page",
+    "reads the command of the launch URL in the system's code page",
     {
       reg: key(api('0x2')),
       command: Buffer.concat([
@@ -62,13 +62,13 @@ test.each<[string, Case, PixoraDetection, string?]>([
     { kind: 'exe', exePath: OTHER, via: 'protocol' },
   ],
   [
-    'reports a missing program if neither registered file exists',
+    'reports a missing program if neither the registered program nor that of the launch URL exists',
     { reg: key(exe(OWN), api('0x1')), command: command(`"${OTHER}" "%1"`) },
     { kind: 'missing' },
     'Pixora 澜图工坊检测：登记还在但程序已不在；注册表程序不在，协议程序不在',
   ],
   [
-    'reports a missing program if there is no launch command either',
+    'reports a missing program if the registered program is deleted and no launch URL is registered',
     { reg: key(exe(OWN), api('0x1')) },
     { kind: 'missing' },
   ],

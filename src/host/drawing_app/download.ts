@@ -45,7 +45,7 @@ function checkLength(response: SiteResponse, size: number) {
     : new DownloadError(MSG_NETWORK, Number(announced) < size)
 }
 
-/** Downloads the package into a partial file. Fails as soon as it exceeds the described size. */
+/** Downloads the package to `partFile`. Throws unless it has the described size and checksum. */
 async function receive(
   { site, onProgress }: DownloadDeps,
   { size, sha256 }: PixoraClientInfo,

@@ -36,7 +36,7 @@ export interface DrawingDeps {
   readonly sendToMain: SendEvent
 }
 
-/** A launch must not fail because its log can't be written. */
+/** Makes the function that logs launches. Write errors are ignored, so that launches don't fail. */
 function openLog() {
   const write = createLineLog(userFile('logs', 'pixora_launch.log'), Date.now)
   return (text: string) => {

@@ -153,8 +153,13 @@ test.each<[string, () => Record<string, Step[]>, string | null, number]>([
     NO_INFO,
     1,
   ],
-  ['a refused download', () => ({ [PACKAGE]: [{ status: 403 }] }), NETWORK, 1],
-  ['a rate limit', () => ({ [PACKAGE]: [{ status: 429 }, COMPLETE] }), null, 2],
+  ['a download that the site refuses', () => ({ [PACKAGE]: [{ status: 403 }] }), NETWORK, 1],
+  [
+    'a rate limit at the first attempt',
+    () => ({ [PACKAGE]: [{ status: 429 }, COMPLETE] }),
+    null,
+    2,
+  ],
   [
     'a connection that breaks once',
     () => ({ [PACKAGE]: [{ body: () => cut(CONTENT) }, COMPLETE] }),
@@ -191,14 +196,14 @@ test.each<[string, () => Record<string, Step[]>, string | null, number]>([
     1,
   ],
   [
-    'a redirect by another host',
+    'a redirect to another host that redirects again',
     () => ({ [PACKAGE]: [redirectTo(ELSEWHERE)], [ELSEWHERE]: [redirectTo(PACKAGE)] }),
     REDIRECT,
     1,
   ],
   ['endless redirects', () => ({ [PACKAGE]: [redirectTo(PACKAGE)] }), REDIRECT, 1],
   [
-    'a redirect without encryption',
+    'a redirect to an unencrypted URL',
     () => ({ [PACKAGE]: [redirectTo('http://tu.lanhe.example/p')] }),
     REDIRECT,
     1,
@@ -210,7 +215,7 @@ test.each<[string, () => Record<string, Step[]>, string | null, number]>([
     1,
   ],
 ])(
-  'a download reports success or its error, and leaves no partial file: %s',
+  '%s: the download ends after $3 attempts with the error $2, and leaves no partial file',
   async (_, change, message, tries) => {
     Object.assign(site, change())
     const { download } = create()
@@ -246,7 +251,7 @@ test.each<[string, () => void, string]>([
   expect(existsSync(temp) ? readdirSync(temp) : []).toEqual([])
 })
 
-test('a full disk is reported, and leaves no partial file', async () => {
+test('a download to a full disk reports the error and leaves no partial file', async () => {
   const { download } = create()
   site[PACKAGE] = [
     {

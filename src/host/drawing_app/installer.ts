@@ -22,7 +22,7 @@ const MSG_NO_LOCALAPPDATA = '找不到本机用户程序目录，无法放置 Pi
 const MSG_LOGIN_FIRST = '请先登录'
 
 export interface InstallerDeps extends DownloadDeps {
-  /** The user's folder for programs and their data (%LOCALAPPDATA%), or an empty string. */
+  /** The user's folder for programs and their data (%LOCALAPPDATA%); empty if unknown. */
   readonly localAppData: () => string
   readonly launchExe: (path: string) => Promise<PixoraLaunch>
 }
@@ -68,7 +68,10 @@ export function createPixoraInstaller(deps: InstallerDeps) {
   const remove = (path: string) =>
     rm(path, { force: true }).catch(() => log('Pixora 澜图工坊安装包没有删掉'))
 
-  /** Copies the package to `target`. Returns null on success, else a message for the user. */
+  /**
+   * Copies the package to `target` unless it is there already. Returns null, or a message for the
+   * user if the copy has a wrong checksum.
+   */
   async function copyPackage(
     found: Package,
     folder: string,

@@ -82,7 +82,7 @@ test('an application that is already logged in gets no ticket', async () => {
   expect(logged).toEqual(['客户端已登录，只拉前台'])
 })
 
-test('if the user logs out while the ticket is being requested, it is not sent', async () => {
+test('if the user logs out during the ticket request, the ticket is not sent', async () => {
   requestTicket.mockImplementation(() => {
     isSameLogin = () => false
     return Promise.resolve({ ok: true, ticket: TICKET, expiresIn: 60 })

@@ -41,8 +41,8 @@ export interface LaunchSessionDeps {
 const LINE_END = 0x0a
 
 /**
- * Waits for the application that was just started, and gives it one login ticket. The application
- * finds the pipe through the nonce that it was started with.
+ * Opens a named pipe through which the drawing application gets one login ticket. The application
+ * is started afterwards, with the nonce that is part of the pipe's name.
  */
 export async function startPipeSession(nonce: string, deps: LaunchSessionDeps) {
   const { listener, timers, sessionStill: isSameLogin, requestTicket } = deps

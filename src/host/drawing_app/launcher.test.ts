@@ -122,7 +122,7 @@ test.each<[string, PixoraDetection, () => unknown, object, string[]]>([
     ['Pixora 澜图工坊拉起：本机管道建立失败，改为普通启动'],
   ],
 ])(
-  'launching returns the result and logs any error: %s',
+  'launching with %s returns $3, and any error is logged',
   async (_, found, arrange, result, lines) => {
     deps.detect.mockResolvedValue(found)
     arrange()

@@ -22,7 +22,7 @@ export interface LaunchDeps {
     args: readonly string[],
   ) => Promise<'ok' | Exclude<LaunchFailure, 'no_handler'>>
   readonly openProtocol: (url: string) => Promise<boolean>
-  /** Returns a test of the current login, or null if nobody is logged in. */
+  /** Returns a function that detects a later change of the login; null if nobody is logged in. */
   readonly watchLogin: () => LoginTest | null
   readonly now: () => number
   readonly log: (text: string) => void
@@ -75,7 +75,7 @@ export function createLaunchController(deps: LaunchDeps) {
     return { status: 'failed', reason } as const
   }
 
-  /** Without a nonce the application starts without automatic login. */
+  /** Starts the application, with automatic login if there is a nonce. */
   async function start({ exePath }: Target, nonce: string | null): Promise<'ok' | LaunchFailure> {
     if (exePath !== null) return deps.spawnExe(exePath, nonce ? [LAUNCH_FLAG + nonce] : [])
     const opened = await deps.openProtocol(nonce ? `${LAUNCH_URL}?ch=${nonce}` : LAUNCH_URL)

@@ -7,7 +7,7 @@ const NONCE = /^[0-9a-f]{32}$/
 const NAME = 'lhoa-pixora-launch-'
 const PIPE_MAX_CONNECTIONS = 4
 
-/** On Windows named pipes have a namespace of their own; on other systems they are socket files. */
+/** The path of the pipe: a named pipe on Windows, a temporary socket file on other systems. */
 export function pipeName(nonce: string, platform: NodeJS.Platform = process.platform): string {
   if (!NONCE.test(nonce)) throw new Error('nonce 不合法')
   const name = NAME + nonce
@@ -36,7 +36,7 @@ const wrap = (socket: Socket): Connection => {
   }
 }
 
-/** Listens on one pipe. Closing the listener keeps the open connections. */
+/** Creates a listener for one pipe. Closing the listener keeps the open connections. */
 export function createNetPipeListener() {
   const server = createServer()
   server.maxConnections = PIPE_MAX_CONNECTIONS

@@ -15,7 +15,7 @@ test.each([
   ['is not executable', 0o644, 'blocked', ['Pixora 澜图工坊启动程序报错：错误码 EACCES']],
   ['does not exist', null, 'missing', ['Pixora 澜图工坊启动程序报错：错误码 ENOENT']],
 ] as const)(
-  'starting a program that %s returns the result and logs any error code',
+  'starting a program that %s returns $2, and any error code is logged',
   async (_, mode, result, lines) => {
     const path = join(folder, 'program.exe')
     if (mode !== null) writeFileSync(path, '#!/bin/sh\n', { mode })

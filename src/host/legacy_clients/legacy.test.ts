@@ -47,7 +47,7 @@ test('the token file of earlier builds is removed and their login item replaced,
 
 test.each<[string, Partial<LegacyCleanupDeps>, string[]]>([
   [
-    "login items are unsupported and the token file is the client's own",
+    "login items are unsupported (the client's own token file is kept)",
     { userData: join('/AppData/鹭伴/'), runValues: null },
     [],
   ],
@@ -178,7 +178,7 @@ test.each<[string, Partial<LegacyUninstallDeps>, Parameters<typeof uninstall>[1]
     '取不到 %PROGRAMFILES% 的实际位置',
   ],
   [
-    'a configured folder is outside its placeholder',
+    'a configured folder is outside the folder of its placeholder',
     folders('%LOCALAPPDATA%\\..\\old'),
     {},
     '路径越出 %LOCALAPPDATA%，已拒绝：%LOCALAPPDATA%\\..\\old',

@@ -14,7 +14,7 @@ export interface LegacyCleanupDeps {
   readonly userData: string
   readonly exists: (path: string) => boolean
   readonly removeFile: (path: string) => void
-  /** Null unless the client is packaged and runs on Windows: otherwise there are no login items. */
+  /** The login items of Windows. Null on other systems, and if the client isn't packaged. */
   readonly runValues: RunValues | null
   readonly isAutoLaunch: () => boolean
   readonly setAutoLaunch: (on: boolean) => unknown

@@ -68,7 +68,7 @@ function cleanRunValues({ config, runValues, ownRunValue }: LegacyUninstallDeps)
   return removeRunValues(runValues, names, '旧 OA 客户端的自启项')
 }
 
-/** Silently uninstalls the older OA client. Repeated at each start until it has succeeded. */
+/** Silently uninstalls the older OA client. Runs again at each start until there is no error. */
 export async function runLegacyOaUninstall(deps: LegacyUninstallDeps): Promise<void> {
   const { config, done, log } = deps
   if (config.problem !== null) {

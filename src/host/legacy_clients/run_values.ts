@@ -1,6 +1,6 @@
 import { errText } from '../base/error_text'
 
-/** Values under the current user's Run key: programs that start at login to Windows. */
+/** Programs that start at login to Windows: the values of the current user's Run registry key. */
 export interface RunValues {
   /** Null if the registry can't be read. */
   readonly has: (name: string) => boolean | null

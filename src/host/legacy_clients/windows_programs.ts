@@ -31,8 +31,8 @@ export const runHidden: RunHidden = (program, args, limitMs) =>
   }).catch(notStarted)
 
 /**
- * Reads with reg.exe. Removes through Electron, which also clears the on/off switch in Task
- * Manager.
+ * Reads login items with reg.exe, and removes them through Electron, which also clears their on/off
+ * switch in Task Manager.
  */
 export const windowsRunValues = (app: Pick<App, 'setLoginItemSettings'>): RunValues => ({
   has(name) {
