@@ -49,7 +49,7 @@ const appInfoOf = (config: AppConfig, version: string, autoLaunch: boolean): App
   aiV2Enabled: config.ai_v2_enabled,
 })
 
-/** One handler for each request of the pages. `shared/channels.ts` has the allowed windows. */
+/** One handler per page request. `shared/channels.ts` lists the windows that may send it. */
 export function createHandlers({ session, windows, ...deps }: HandlerDeps): Handlers {
   const { assistant, config, drawing, loginItem, openExternal, reminders, updater, version } = deps
   const { local, popupVoice, quiet, settingsReset } = deps.preferences

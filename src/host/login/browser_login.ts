@@ -30,7 +30,7 @@ export function challengeOf(verifier: string): string {
   return createHash('sha256').update(verifier).digest('base64url')
 }
 
-/** PKCE secrets of one login. Without the verifier, the code from the browser is useless. */
+/** Creates the secrets of one login. An intercepted code is useless without the verifier. */
 function createPkcePair() {
   const verifier = randomBytes(32).toString('base64url')
   const state = randomBytes(24).toString('base64url')

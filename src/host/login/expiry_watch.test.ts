@@ -3,7 +3,7 @@ import { createExpiryWatch } from './expiry_watch'
 
 const MINUTE = 60_000
 
-test('the expiry warning is shown once per login, in its last 15 minutes', () => {
+test('the login expiry warning is shown once per login, when 15 minutes or less are left', () => {
   const warned: number[] = []
   let now = 0
   let expiry: number | null = 20 * MINUTE

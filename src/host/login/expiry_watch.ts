@@ -6,7 +6,7 @@ export interface ExpiryWatchDeps {
   readonly warn: (minutes: number) => void
 }
 
-/** Warns once per login, when 15 minutes or less are left. */
+/** Warns once per login that it expires soon, when 15 minutes or less are left. */
 export function createExpiryWatch({ now, expiresAt, warn }: ExpiryWatchDeps) {
   let warnedFor: number | null = null
 

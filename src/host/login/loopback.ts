@@ -11,7 +11,7 @@ export type CallbackResult =
 
 const LOOPBACK_HOST = '127.0.0.1'
 const CALLBACK_PATH = '/cb'
-/** Shown in the browser, before the client knows whether the login succeeds. */
+/** Shown in the browser. `ok` only means that a code has arrived: the login can still fail. */
 const CALLBACK_PAGE_TEXT = {
   ok: '岚禾百货·OA 已收到登录信息，请关闭这个页面，回到 OA。',
   fail: '岚禾百货·OA 没有登录成功，请关闭这个页面，回到 OA 重新点一次登录。',

@@ -23,7 +23,10 @@ export function createPerson({ request, login, onChange }: PersonDeps) {
   let isCurrent = false
   let pendingViewChanges = 0
   let requestCount = 0
-  /** The last request or view change that took effect. Responses to older requests are ignored. */
+  /**
+   * The number of the last request whose response was used, or of a later `changeView`. Responses
+   * to earlier requests are outdated and ignored.
+   */
   let latestUsed = 0
 
   async function refresh(): Promise<boolean> {

@@ -54,7 +54,7 @@ afterEach(() => {
   rmSync(folder, { recursive: true })
 })
 
-/** Simulates a browser in which the login succeeds at once. `change` edits its callback URL. */
+/** Simulates a browser in which the login succeeds at once. `change` edits the callback URL. */
 const browserLogin =
   (change: (callback: URL) => void = () => undefined): SessionDeps['openExternal'] =>
   async (address) => {
@@ -143,14 +143,14 @@ const respondingWith = (more: object) => ({
 test.each<[string, string, Partial<typeof routes>, SessionDeps['openExternal']?]>([
   ['no browser opens', '打不开系统浏览器', {}, () => Promise.reject(new Error('none'))],
   [
-    'the callback has another state',
+    'the callback has the wrong state',
     RETRY,
     {},
     browserLogin((url) => url.searchParams.set('state', 'x')),
   ],
   ['the callback has no code', RETRY, {}, browserLogin((url) => url.searchParams.set('code', ''))],
   ['the service refuses the code', RETRY, refusing],
-  ['the token has another type', RETRY, respondingWith({ token_type: 'bearer' })],
+  ['the token has the wrong type', RETRY, respondingWith({ token_type: 'bearer' })],
   ['the token has expired', RETRY, respondingWith({ expires_at: '2020-01-01T00:00:00Z' })],
   ['the service refuses the new token', RETRY, { '/api/auth/me': replying(401) }],
   [
@@ -158,7 +158,7 @@ test.each<[string, string, Partial<typeof routes>, SessionDeps['openExternal']?]
     '系统暂时连不上，请检查网络后再点一次登录',
     { '/api/auth/token': (_, response) => response.destroy() },
   ],
-])('a login fails and stores nothing when %s', async (_, reason, changed, openExternal) => {
+])('a login fails and leaves no stored token when %s', async (_, reason, changed, openExternal) => {
   Object.assign(routes, changed)
   const { session, states } = start({ openExternal })
   expect(await session.login()).toEqual({ ok: false, reason })
@@ -166,7 +166,7 @@ test.each<[string, string, Partial<typeof routes>, SessionDeps['openExternal']?]
   await expect.poll(() => readdirSync(folder)).toEqual([])
 })
 
-test('a pending login can be cancelled, and a second one is refused', async () => {
+test('while a login is pending, a second one is refused and the first can be cancelled', async () => {
   let callback = ''
   const waiting = start({
     async openExternal(address) {
@@ -195,7 +195,7 @@ test("a login times out when the browser or the service doesn't respond", async 
   expect((await noToken.session.login()).reason).toMatch('系统暂时连不上')
 })
 
-test("a login that can't be stored fails with a readable reason", async () => {
+test("a login fails if its token can't be saved, and the cause is logged", async () => {
   const { session, warn } = start({
     store: createSecureTokenStore(join(folder, 'none'), protection),
   })
@@ -207,7 +207,7 @@ test("a login that can't be stored fails with a readable reason", async () => {
   expect(warn).toHaveBeenCalledExactlyOnceWith(expect.stringMatching(/^登录信息没存上：ENOENT/))
 })
 
-test("a login is refused when the system's encryption is unavailable", async () => {
+test('a login fails if the system has no secure encryption for the token', async () => {
   const open = { ...protection, keystore: () => 'basic_text' }
   const { session } = start({ store: createSecureTokenStore(folder, open) })
   expect((await session.login()).reason).toBe('系统加密不可用，登录信息不保存（不存明文）')
@@ -245,7 +245,7 @@ test("a late 401 for an older login doesn't end the new one", async () => {
 test.each<[string, RequestListener]>([
   ['no longer knows the login', replying(401)],
   ['does not respond', () => undefined],
-])('a logout works, and is not reported as expired, when the service %s', async (_, listener) => {
+])("a logout isn't reported as an expired login when the service %s", async (_, listener) => {
   routes['/api/auth/logout'] = listener
   const { session, states, onExpired } = start({ token: storedToken() })
   await session.logout()
@@ -274,7 +274,7 @@ test("a late response doesn't replace a newer version of the person's record", a
   expect(session.state().me?.name).toBe('新')
 })
 
-test("after a view-as request the person's record is outdated until it is reloaded", async () => {
+test("after a request to view the client as somebody else, the person's record is outdated until reloaded", async () => {
   const responders: (() => void)[] = []
   const slow = (data: unknown): RequestListener => {
     return (request, response) => responders.push(() => replying(200, data)(request, response))

@@ -23,7 +23,7 @@ function storeWith(content: string | null, available = true, keystore = 'gnome_l
   return { store, remove }
 }
 
-test('only a valid login is loaded; the file of an invalid or expired one is deleted', async () => {
+test('a valid stored login is loaded, and an invalid or expired one is deleted', async () => {
   const good = storeWith(JSON.stringify({ ...token, more: 1 }))
   expect(await good.store.load()).toEqual(token)
   expect(good.remove).not.toHaveBeenCalled()
@@ -48,7 +48,7 @@ test.each([
   ['no encryption', false, 'gnome_libsecret'],
   ['an insecure keystore', true, 'basic_text'],
   ['an unknown keystore', true, 'unknown'],
-])('with %s no login is stored or loaded, and none is deleted', async (_, available, keystore) => {
+])('with %s no login is saved, loaded or deleted', async (_, available, keystore) => {
   const { store, remove } = storeWith(JSON.stringify(token), available, keystore)
   expect(await store.load()).toBeNull()
   expect(remove).not.toHaveBeenCalled()

@@ -10,7 +10,7 @@ export interface Token {
 /** Encryption by the operating system, tied to the person's system account. */
 export interface DataProtection {
   readonly available: () => Promise<boolean>
-  /** Electron's name for the keystore that has the key. */
+  /** Electron's name for the keystore on Linux; the platform's name on other systems. */
   readonly keystore: () => string
   readonly encrypt: (text: string) => Promise<Uint8Array>
   readonly decrypt: (bytes: Uint8Array) => Promise<string>

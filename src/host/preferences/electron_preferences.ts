@@ -12,7 +12,7 @@ import { createSettingsReset } from './settings_reset'
 
 export type PreferencesDeps = Pick<PopupVoiceDeps, 'sendToMain' | 'onLockChange' | 'warn'>
 
-/** Sets up the signed-in person's settings on this computer, and the voice that uses them. */
+/** Sets up the signed-in person's settings on this computer, and the voice for reminders. */
 export function setUpPreferences(session: Session, voiceDeps: PreferencesDeps) {
   const deps = { timers: systemTimers, now: Date.now }
   const file = (name: string) => createTextFile(userFile(name))

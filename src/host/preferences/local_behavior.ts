@@ -15,7 +15,7 @@ export interface LocalBehaviorDeps {
   readonly now: () => number
 }
 
-/** Stores whether closing the window keeps the client in the tray, and the speaking hours. */
+/** Stores whether closing the window keeps the client in the tray, and the hours for reminders. */
 export function createLocalBehavior(session: PersonSession, { file, now }: LocalBehaviorDeps) {
   const stored = createPersonFile(file, parseLocalBehavior, DEFAULT_LOCAL_BEHAVIOR)
   const prefs = () => stored.get(personNo(session))

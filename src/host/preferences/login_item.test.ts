@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { createLoginItem } from './login_item'
 
 const PROGRAM = 'C:\\Users\\front desk\\AppData\\Local\\Programs\\oa\\oa.exe'
-/** Finds the program in a path as Electron does: without quotes it ends at the first space. */
+/** Finds the program in a path as Electron does: an unquoted path ends at the first space. */
 const programIn = (path: string) => /^"(.*)"$/.exec(path)?.[1] ?? path.split(' ')[0]
 
 function setUp({ isPackaged = true } = {}) {

@@ -1,20 +1,20 @@
 import type { App } from 'electron'
 import type { Marker } from '../base/marker'
 
-/** Starts the client hidden in the tray. */
+/** Starts the client hidden in the tray if the person is logged in to the service. */
 export const HIDDEN_ARG = '--hidden'
 
 export interface LoginItemDeps {
   readonly app: Pick<App, 'isPackaged' | 'getLoginItemSettings' | 'setLoginItemSettings'>
-  /** The name under which the system stores the item. It must be the same in every version. */
+  /** The name of the login item in the system. It must be the same in every version. */
   readonly name: string
   /** The path of the client's executable. */
   readonly program: string
-  /** Records that start at login was enabled by default, which happens only once. */
+  /** Stores that the login item was enabled by default, which happens only once. */
   readonly switchedOnOnce: Marker
 }
 
-/** Controls whether the client starts at login. */
+/** Controls whether the client starts when the user logs in to the computer. */
 export function createLoginItem({ app, name, program, switchedOnOnce }: LoginItemDeps) {
   const item = { name, args: [HIDDEN_ARG] }
   // Electron parses this path as a command line, so a path with spaces needs quotes.

@@ -15,7 +15,7 @@ import type { TextFile } from '../base/text_file'
 
 const SUMMARY_DELAY_MS = 5 * 60_000
 
-/** Timers pause during sleep and ignore clock changes, so the end is checked every minute. */
+/** Timers pause during sleep and ignore clock changes, so the focus end is checked each minute. */
 const LONGEST_WAIT_MS = 60_000
 
 export interface QuietModeDeps {
@@ -24,7 +24,10 @@ export interface QuietModeDeps {
   readonly now: () => number
 }
 
-/** Focus mode of the signed-in person, and the summary of unread messages after it. */
+/**
+ * Focus mode (专注模式) of the signed-in person, which holds back reminders, and the summary of
+ * unread messages after focus has ended.
+ */
 export function createQuietMode(session: PersonSession, { file, timers, now }: QuietModeDeps) {
   const stored = createPersonFile(file, parseFocus, DEFAULT_FOCUS)
   const changed = createEmitter()
@@ -34,7 +37,7 @@ export function createQuietMode(session: PersonSession, { file, timers, now }: Q
   let isRunning = false
   let summaryTimer: unknown = null
 
-  /** Sets `until` to null once that time has passed. */
+  /** Returns the settings, with `until` set to null once that time has passed. */
   const asOfNow = (own: FocusPrefs): FocusPrefs =>
     isFocusActive(own, now()) ? own : { ...own, until: null }
   const prefs = () => asOfNow(stored.get(personNo(session)))

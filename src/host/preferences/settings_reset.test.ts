@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { createSettingsReset } from './settings_reset'
 
-test('local settings are reset even if the service fails, but not after a change of person', async () => {
+test('local settings are reset even if the service fails, but not if the person changes meanwhile', async () => {
   let person: string | null = 'A'
   const reset: string[] = []
   const run = (request: () => Promise<{ ok: boolean; status: number }>) =>

@@ -9,7 +9,7 @@ const NOTIFIED_MAX = 2000
 
 /**
  * Returns the unread messages that weren't announced yet, oldest first, and the updated set of
- * announced ids. Ids on the page always stay in the set, or they would be announced again.
+ * announced ids. A full set loses its lowest ids, except those of unread `items`.
  */
 export function pickNew(items: readonly UnreadReminder[], notified: ReadonlySet<number>) {
   const unread = new Map(items.filter((item) => item.unread).map((item) => [item.id, item]))
@@ -28,7 +28,7 @@ export interface InboxPollerDeps {
   readonly timers: Timers
   /** False while the person is unknown or views the client as somebody else. */
   readonly isOwnInbox: () => boolean
-  /** Called with each page of the person's own inbox, before its new reminders are announced. */
+  /** Called with each poll's messages of the person's own inbox, before new ones are announced. */
   readonly onPage: (page: UnreadPage) => void
   readonly onNew: (items: readonly UnreadReminder[]) => void
   readonly onUnreadCount: (count: number) => void
@@ -39,12 +39,15 @@ export interface InboxPollerDeps {
 export function createInboxPoller(d: InboxPollerDeps) {
   const generation = createTurn()
   let notified: ReadonlySet<number> = new Set()
-  /** Messages with a lower id aren't announced: they entered the page as newer ones were read. */
+  /**
+   * Messages with a lower id aren't new, so they aren't announced. The service lists only the
+   * newest 50 unread messages, so reading some of them brings up older ones.
+   */
   let oldest = 0
   let timer: unknown = null
   let running = false
   let inFlight = false
-  /** Whether the last page was not announced because it may not be the person's own inbox. */
+  /** Whether the last messages weren't announced, as the inbox may not be the person's own. */
   let heldBack = false
 
   function attempt(what: string, run: () => void) {

@@ -19,7 +19,7 @@ const BAD_ACT = '这个操作没认出来，请关掉弹窗后在消息中心处
 export interface PopupActionsDeps {
   readonly request: Request
   readonly popup: ReminderPopup
-  /** Whether the person views the client as somebody else, which allows no changes. */
+  /** Whether the person views the client as somebody else and may not change anything. */
   readonly isReadOnly: () => boolean
   /** False while the person is unknown or views the client as somebody else. */
   readonly isOwnInbox: () => boolean
@@ -45,7 +45,7 @@ const isRetryable = ({ ok, status }: ApiResult) => !ok && (status === 0 || statu
 
 /** Handles the popup's buttons, and brings snoozed reminders back when they are due. */
 export function createPopupActions({ request, popup, timers, now, ...d }: PopupActionsDeps) {
-  /** Changed by `reset`, so that actions stop that are still waiting for a response. */
+  /** `reset` changes this value, which stops actions that are waiting for a response. */
   const generation = createTurn()
   const postponed = createSnoozed({
     fetchUnread: createFetchUnread(request),

@@ -56,7 +56,7 @@ test.each([
   ['18:45', '晚上6点45分'],
 ])('%s is spoken as %s', (clock, said) => expect(spokenClock(clock)).toBe(said))
 
-test('the text of a reminder is cut to 300 characters without splitting an emoji', () => {
+test('a reminder is cut to 300 characters and its title to 60, without splitting an emoji', () => {
   const line = (fields: { name?: string; title?: string; body?: string }) => [
     ...Object.values(
       speechText({ name: '', clock: '09:00', title: '', body: '', withBody: true, ...fields }),

@@ -87,7 +87,7 @@ export function mergePopupModel(shown: PopupModel | null, next: PopupModel): Pop
   return Object.freeze({ ...merged, focusId })
 }
 
-/** Null if no reminder is left. */
+/** Returns a model of the reminders that `stays` accepts, or null if none is left. */
 export function keepItems(model: PopupModel | null, stays: (item: PopupItem) => boolean) {
   const left = model?.items.filter(stays) ?? []
   if (model === null || left.length === model.total) return model
@@ -97,7 +97,10 @@ export function keepItems(model: PopupModel | null, stays: (item: PopupItem) => 
 /** A single reminder is listed even with `summaryOnly`. */
 const isSummary = ({ total, summaryOnly }: PopupModel) => summaryOnly && total >= SUMMARY_MIN
 
-/** The reminders listed one by one. A summary lists only urgent and personal ones. */
+/**
+ * The reminders listed one by one. A summary lists only urgent reminders and those about the
+ * person's own plan.
+ */
 export const listedItems = (model: PopupModel) =>
   isSummary(model) ? model.items.filter((item) => isUrgent(item) || item.personal) : model.items
 
@@ -109,7 +112,7 @@ export interface PopupContext extends Pick<PopupView, 'brand' | 'unreadCount'> {
   readonly locked: boolean
 }
 
-/** Builds the data for the popup page. */
+/** Returns the data for the popup page, or null if there are no reminders. */
 export function popupView(
   model: PopupModel | null,
   { name, locked, brand, unreadCount }: PopupContext,

@@ -48,7 +48,7 @@ test('ordinary reminders are read aloud once a minute at most, urgent ones once 
   ).toEqual(['items', 'beep', 'items', 'items', 'none', 'none', 'items'])
 })
 
-test('two reminders at once give a summary; right after a spoken one, a reminder without voice is silent', () => {
+test('two reminders at once give a summary, and one with voice disabled is silent right after speech', () => {
   const two = admitAt(0, message(), message(personal)).voice
   expect(two).toMatchObject({ kind: 'summary', items: [{ source: 'plan' }, { source: 'local' }] })
   expect(
@@ -56,7 +56,7 @@ test('two reminders at once give a summary; right after a spoken one, a reminder
   ).toEqual(['items', 'items', 'none'])
 })
 
-test('a flood of reminders is announced once, and its ordinary ones are only counted', () => {
+test('a flood of reminders is announced once, and ordinary reminders are then counted, not listed', () => {
   const flood = admitAt(0, message(silent), message(silent), message(silent), message())
   expect(flood).toMatchObject({ summaryOnly: true, voice: { kind: 'summary' } })
   expect(soundsOf([MINUTE, message()], [2 * MINUTE, message(urgent)])).toEqual(['none', 'items'])
@@ -96,7 +96,7 @@ test('duplicates are dropped for ten minutes, except urgent and personal reminde
   expect(popped(21 * MINUTE, same)).toBe(0)
 })
 
-test('focus mode lets through urgent reminders only, or none if these are turned off as well', () => {
+test('focus mode lets only urgent reminders through, or none if the user has blocked urgent ones, too', () => {
   const popped = (at: number) => admitAt(at, message(), message(urgent)).popup.length
   focus = { ...DEFAULT_FOCUS, until: NOON + 2 }
   expect(popped(0)).toBe(1)

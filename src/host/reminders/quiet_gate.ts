@@ -49,7 +49,10 @@ const blank = () => ({
   seen: new Map<string, number>(),
 })
 
-/** Filters new reminders: drops duplicates, and limits how often they pop up and are read aloud. */
+/**
+ * Filters new reminders by focus mode and speaking hours, drops duplicates, and limits how often
+ * reminders are read aloud.
+ */
 export function createQuietGate({ focus, local }: QuietGateDeps) {
   let memory = blank()
 
@@ -89,9 +92,9 @@ export function createQuietGate({ focus, local }: QuietGateDeps) {
   }
 
   /**
-   * Chooses the sound for a batch. Each round of 30 seconds speaks one batch, and a second one if
-   * only that has urgent or personal reminders. Ordinary reminders just beep if the last speech was
-   * less than a minute ago.
+   * Chooses the sound for a batch. In 30 seconds one batch is spoken, and one more if it has urgent
+   * or personal reminders and the first had none. Within a minute of the last speech, ordinary
+   * reminders beep at most.
    */
   function planVoice(
     important: Messages,

@@ -15,7 +15,7 @@ export interface ReminderPopupDeps {
   readonly warn: (text: string) => void
 }
 
-/** Stores the reminders in the popup, and controls its window. */
+/** Keeps track of the reminders that the popup shows, and controls the popup window. */
 export function createReminderPopup({ window, stopSounds, warn }: ReminderPopupDeps) {
   let polled: PopupModel | null = null
   /** Snoozed reminders that are due again. While no window is open they wait for the next popup. */

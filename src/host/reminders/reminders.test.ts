@@ -44,13 +44,13 @@ test('a new reminder is shown, counted, read aloud and reported as delivered, ea
   await client.pass(1)
   expect(client.ids()).toEqual([7, 8, 9])
   expect(client.spoken.at(-1)).toBe('3 条')
-  // A reminder that isn't in the popup is read aloud itself, without a summary.
+  // A reminder that doesn't pop up is read aloud on its own, not in a summary.
   service.add({ id: 10, popup: false })
   await client.pass(1)
   expect(client.spoken.at(-1)).toBe('12:32 10')
 })
 
-test('acknowledging marks the reminders as read and responds to the plan reminder', async () => {
+test('acknowledging the popup marks its reminders as read, and responds to those of the work plan', async () => {
   await startWith(1, 2)
   service.add({ source: 'plan' })
   service.reminders = [
@@ -92,7 +92,7 @@ test('acknowledging while viewing the client as somebody else reports that the v
   expect((await client.act({ action: 'ack' })).ok).toBe(true)
 })
 
-test('a reminder that arrives while the popup is acknowledged or snoozed stays in it', async () => {
+test('a reminder that arrives while others are acknowledged or snoozed stays in the popup', async () => {
   service.respond = ({ path }) =>
     path === '/api/plan/reminders'
       ? new Promise((resolve) => setTimeout(() => resolve(errorResponse(500)), 3 * MINUTE))
@@ -123,12 +123,12 @@ test('reminders read in the message centre leave the popup, and its counts are u
   expect(client.popup).toMatchObject({ total: 2, urgent: false })
   expect(client.spoken.at(-1)).toBe('2 条')
 
-  // The page has only the newest 50 messages: older reminders missing from it may still be unread.
+  // Only the newest 50 unread messages are loaded, so a missing older one may still be unread.
   Array.from({ length: 50 }, () => service.add({ id: service.messages.length + 1, popup: false }))
   service.read(4)
   await client.pass(1)
   expect(client.popup).toMatchObject({ total: 2, unreadCount: 51 })
-  // A page without a readable message doesn't prove that they were read either.
+  // A response without any valid message doesn't prove that the reminders were read either.
   service.respond = () => okResponse({ items: [{}, null], unread_count: 2 })
   await client.pass(1)
   expect(client.open).toBe(true)
@@ -222,7 +222,7 @@ test('plan reminders are snoozed by the service, or by the client if the service
   expect(client.ids()).toEqual([2])
 })
 
-test('opening the inbox, hiding and closing empty the popup; unknown actions are refused', async () => {
+test('the popup is emptied when it opens the inbox, hides or closes, and it refuses unknown actions', async () => {
   await startWith(1, 4)
   expect(await client.act({ action: 'snooze', minutes: 15 })).toMatchObject({ ok: false })
   expect(await client.act(null)).toMatchObject({ ok: false })
@@ -304,7 +304,7 @@ test('after failed and malformed responses, polling continues and announces new 
   expect(client.warnings[2]).toBe('消息中心轮询失败：消息中心返回格式不对')
 })
 
-test('if the popup fails to open, its reminders are shown in the next one', async () => {
+test('if the popup fails to open, its reminders are shown in the next popup', async () => {
   client.broken = true
   await startWith(1)
   expect(client.warnings).toEqual(['提醒弹窗显示失败：no window'])
@@ -385,7 +385,7 @@ test('reminders are held back while the user views the client as somebody else',
   await client.pass(1)
   const [spoken, shown] = [client.spoken.length, client.shown]
 
-  // The inbox of the other view has none of the person's own messages.
+  // While viewing as somebody else, the inbox has none of the person's own messages.
   const own = service.messages.splice(0)
   service.add({ id: 4 })
   client.me = { ...ME, viewing_as: true, view_role: 'boss' }
@@ -403,7 +403,7 @@ test('reminders are held back while the user views the client as somebody else',
   expect(client.ids()).toEqual([1, 2, 3])
 })
 
-test('the notifier starts at login, stops at logout and follows a change of view', () => {
+test('the notifier starts at login, stops at logout, and is told when the user views the client as somebody else', () => {
   const calls: string[] = []
   const follow = createFollower({
     start: () => calls.push('start'),

@@ -16,7 +16,10 @@ import { popupView } from './popup_model'
 import type { PopupModel } from './popup_model'
 import { createReminderPopup } from './reminder_popup'
 
-/** Starts and stops the notifier with the login, and resets it for another person. */
+/**
+ * Returns a listener for the login state. It starts, stops or resets the notifier, and calls
+ * `changeView` when the person starts or stops viewing the client as somebody else.
+ */
 export function createFollower(notifier: Pick<Notifier, 'start' | 'stop' | 'changeView'>) {
   let last: Me | null = null
   return ({ loggedIn, me }: AuthState) => {
@@ -51,7 +54,7 @@ export interface RemindersDeps {
     'showPopup' | 'refreshPopup' | 'closePopup' | 'onPopupClosed' | 'sendToChatWindows'
   >
   readonly setTrayUnread: (count: number) => void
-  /** Opens the inbox, with the given message in view unless the id is null. */
+  /** Opens the inbox and, unless the id is null, the message with this id. */
   readonly openInbox: (focusId: number | null) => void
   readonly warn: (text: string) => void
 }

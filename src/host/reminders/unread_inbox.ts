@@ -9,7 +9,7 @@ const INBOX_LIMIT = 50
 
 export interface UnreadPage {
   readonly items: readonly UnreadReminder[]
-  /** Total number of unread messages, or null if the response has none. */
+  /** Total number of unread messages; null if the response doesn't contain it. */
   readonly unread_count: number | null
   /** The page has all unread messages from this id up. */
   readonly since: number

@@ -38,7 +38,7 @@ test.each([
   ['GET', '/api/pixora/draw/a/b', false],
   ['POST', '/api/pixora/launch-ticket', false],
   ['GET', undefined, false],
-])('pages may request %s %s: %s', (method, path, allowed) => {
+])('%s %s is allowed for pages: %s', (method, path, allowed) => {
   expect(isAllowedRequest(method, path)).toBe(allowed)
 })
 

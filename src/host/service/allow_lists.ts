@@ -35,7 +35,7 @@ const ALLOWED: readonly Row[] = [
   ['GET POST PUT PATCH DELETE', '/api/plan/<planning>'],
   ['GET', '/api/plan/admin/members', '/api/plan/admin/members/<id>/{tasks,daily}'],
   ['POST', '/api/plan/admin/members/<id>/tasks'],
-  // Already matched by `<planning>`. Listed separately, so that narrowing it can't block them.
+  // Already matched by `<planning>`, but must stay allowed if that pattern becomes stricter.
   ['GET', '/api/plan/todo/summary'],
   ['POST', '/api/plan/todo/<id>/{done,claim,reopen}'],
 

@@ -75,7 +75,7 @@ test.each([
   ['a list of errors', replying(422, { detail: [{}] }), 422, '提交内容不合法'],
   ['a redirect', replying(302, '', { location: '/api/elsewhere' }), 0, NETWORK],
   ['a dropped connection', ((_, response) => response.destroy()) as RequestListener, 0, NETWORK],
-])('%s gives a failed result with a readable error', async (_, listener, status, error) => {
+])('%s gives a failed result with a message for the user', async (_, listener, status, error) => {
   service.respondWith(listener)
   expect(await clientOf().request(INBOX)).toMatchObject({ ok: false, status, error })
   expect(service.requests).toHaveLength(1)
@@ -85,7 +85,7 @@ test.each([
   ['a dropped connection', true, fetch],
   ['a refused connection', undefined, refusing('net::ERR_CONNECTION_REFUSED')],
   ['a connection reset', true, refusing('net::ERR_CONNECTION_RESET')],
-])('%s sets `unanswered` only if the request may have arrived', async (_, unanswered, through) => {
+])('after %s `unanswered` (request may have arrived) is %s', async (_, unanswered, through) => {
   service.respondWith((_request, response) => response.destroy())
   const { status, unanswered: isUnanswered } = await clientOf(5000, through).request(INBOX)
   expect([status, isUnanswered]).toEqual([0, unanswered])
@@ -105,7 +105,7 @@ test.each([
       response.writeHead(200).write('{')
     }) as RequestListener,
   ],
-])('%s gives a result with its status but no data', async (_, listener) => {
+])('%s gives a successful result without data', async (_, listener) => {
   service.respondWith(listener)
   expect(await clientOf(300).request(INBOX)).toMatchObject({ ok: true, status: 200, data: null })
 })
@@ -221,7 +221,7 @@ test('status 426 reports that a newer client is required', async () => {
   expect(hooks.onUpgradeRequired).toHaveBeenCalledOnce()
 })
 
-test('pages and the main process can each request only their own paths', async () => {
+test('`request` refuses paths reserved for the main process, `requestMain` and `uploadMain` all others', async () => {
   service.respondWith(replying(200, {}))
   const { request, requestMain, uploadMain } = clientOf()
   const ticket: ApiRequest = { method: 'POST', path: '/api/pixora/launch-ticket' }
@@ -259,7 +259,7 @@ test('an invalid client version is refused when the API client is created', () =
   )
 })
 
-test('a view-as request reloads the person, and a read-only view refuses writes', async () => {
+test("viewing as somebody else reloads the person's record, and a read-only view refuses writes", async () => {
   const done: string[] = []
   let canReloadMe = true
   let me = { person_no: '7', roles: [], read_only: false }

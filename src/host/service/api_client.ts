@@ -76,7 +76,7 @@ const readBytes: ReadBody = async (response) =>
 const isHtml = (headers: Headers) =>
   headers.get('content-type')?.toLowerCase().includes('text/html') ?? false
 
-/** Returns the body of a successful response as a stream; reads a failure at once. */
+/** Returns the body of a successful response as a stream, of a failed one as text or JSON. */
 const readStream: ReadBody = async (response) =>
   response.ok && !isHtml(response.headers) ? response.body : readText(response)
 
@@ -135,7 +135,10 @@ function queryOf(params: ApiRequest['params'] = {}): string {
 export function createApiClient({ baseUrl, timeoutMs, fetch, ...deps }: ApiClientDeps) {
   const clientVersion = clientVersionOf(deps.clientVersion)
 
-  /** Also warns in the terminal, because pages show status 0 as a connection failure. */
+  /**
+   * Refuses a request that is on no allow list. Also warns in the terminal, because pages show
+   * status 0 as a connection failure.
+   */
   function notAllowed(method: string, path: string) {
     deps.warn(`接口不在允许清单里：${method} ${path}`)
     return refused(0, NOT_ALLOWED)
@@ -216,8 +219,8 @@ interface ViewedSession {
 }
 
 /**
- * Sends a page's request. Refuses writes while the person views the client as somebody else and
- * may only read. Starting or ending such a view also reloads the person's record.
+ * Sends a page's request, unless the person views the client as somebody else and may not send it.
+ * Starting or ending such a view also reloads the person's record.
  */
 export async function requestWithViewRefresh(
   request: ApiRequest,

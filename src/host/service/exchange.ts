@@ -22,7 +22,7 @@ export interface Answered<Body = unknown> {
 
 export type Outcome<Body> =
   | Answered<Body>
-  /** After 'unreachable' the service never got the request; otherwise it may have got it. */
+  /** 'unreachable': the service never got the request. After 'lost' and 'timeout' it may have. */
   | { readonly kind: 'unreachable' | 'lost' | 'timeout' }
 
 /** Chromium's errors for a request that never reached the service. */

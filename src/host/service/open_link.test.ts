@@ -68,7 +68,7 @@ test.each([
   expect(resolve(link)).toEqual({ kind: 'page', page: 'ai', ...more })
 })
 
-test('a link opens its page or the browser, and a double click opens it once', async () => {
+test('a link opens its page or the browser, and a double click opens the browser once', async () => {
   let person: Me | null = null
   const openExternal = vi.fn(() => Promise.resolve())
   const openPage = vi.fn()

@@ -12,7 +12,7 @@ export interface LinkOpenerDeps {
   readonly openPage: (action: Extract<LinkAction, { kind: 'page' }>) => void
 }
 
-/** Within this time, a second click on the same link opens nothing. */
+/** Within this time, a second click on the same link doesn't open the browser again. */
 const DOUBLE_CLICK_MS = 1000
 
 const isAnalysisSite = (url: string) => new URL(url).hostname.startsWith('fenxi.')

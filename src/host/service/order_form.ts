@@ -1,4 +1,4 @@
-/** Checks an encrypted order file again and builds the multipart request for it. */
+/** Checks an order file that a page has encrypted, and builds the multipart request for it. */
 import { isObj, str, wholeNumber } from '../../core/tools/readers'
 import {
   FORMAT_VERSION,
@@ -57,7 +57,7 @@ export function readSendInput(raw: unknown, keyIds: readonly string[]): OrderSen
   )
 }
 
-/** Builds the multipart body and its content type. */
+/** Returns the multipart body and its content type. */
 export function orderForm(input: OrderSendInput, boundary: string) {
   const { name, size, sha256, hint_shop, hint_start, hint_end, cipher } = input
   const hints = { hint_shop, hint_start, hint_end }

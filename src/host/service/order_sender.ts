@@ -21,7 +21,7 @@ export function createOrderSender({ config, upload, warn }: OrderSenderDeps) {
   let busy = false
   if (config.problem !== null) warn(`客户端订单上传配置不可用，内页关闭：${config.problem}`)
 
-  /** Checks and uploads one file; a bad one is refused with its reason. */
+  /** Checks and uploads one file. An invalid file is refused, with the reason. */
   return async (raw: unknown): Promise<ApiResult> => {
     if (config.problem !== null) return refused(0, '订单上传暂未开放，请联系管理员')
     if (busy) return refused(0, '上一个文件还在上传，请等它结束')

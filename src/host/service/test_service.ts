@@ -10,7 +10,7 @@ export interface RecordedRequest {
   readonly body: string
 }
 
-/** Sends `body` as a response: an object as JSON, a string as plain text. */
+/** Returns a listener that responds with `body`: an object as JSON, a string as plain text. */
 export const replying =
   (status: number, body?: unknown, headers = {}): RequestListener =>
   (_, response) => {
@@ -34,7 +34,6 @@ export async function startTestService() {
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   return {
     url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
-    /** All requests so far. */
     requests,
     respondWith: (next: RequestListener) => (listener = next),
     stop() {

@@ -1,8 +1,8 @@
 import { isObj } from '../../core/tools/readers'
 
 /**
- * Serialises a value for signing, with sorted keys and no white space. A sorted copy for
- * `JSON.stringify` would lose a key such as "__proto__".
+ * Serialises a value for signing, with sorted keys and no white space. Calling `JSON.stringify` on
+ * a sorted copy instead would lose a key such as "__proto__".
  */
 export function canonicalJson(value: unknown): string {
   if (value === null || typeof value === 'boolean' || typeof value === 'string')

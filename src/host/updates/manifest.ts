@@ -38,7 +38,7 @@ function parse(text: string): unknown {
   }
 }
 
-/** Verifies the signature before it reads the payload. */
+/** Verifies the signature of an update manifest, then checks the payload. */
 export function verifyManifest(text: string, publicKey: string): Verified {
   const refuse = (reason: string) => ({ ok: false, reason }) as const
   const manifest = obj(parse(text))

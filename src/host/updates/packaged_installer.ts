@@ -10,7 +10,7 @@ export function createUpdateInstaller(
   updater.autoDownload = false
   updater.autoInstallOnAppQuit = false
   updater.allowDowngrade = false
-  // The feed isn't signed and could pass a second package to the signed installer.
+  // The feed isn't signed and could name an extra package for the signed installer to install.
   updater.disableWebInstaller = true
 
   return Object.freeze({
@@ -28,9 +28,8 @@ export function createUpdateInstaller(
 }
 
 /**
- * Creates an installer for one check, as electron-updater returns an unfinished download again
- * instead of starting a new one. The library is imported here because it only loads in a packaged
- * client.
+ * Creates a new installer for each check: a reused one would return an unfinished download instead
+ * of starting a new one. The library is imported here because it only loads in a packaged client.
  */
 export async function openPackagedInstaller(): Promise<UpdateInstaller> {
   const { default: library } = await import('electron-updater')

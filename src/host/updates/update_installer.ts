@@ -23,8 +23,8 @@ export const readRelease: (raw: unknown) => ReleaseInfo | null = shape(
 )
 
 /**
- * Downloads one release and runs its installer. It trusts its feed, so the updater verifies what it
- * has downloaded.
+ * Downloads one release and runs its installer. The feed is trusted here, so `updater.ts` verifies
+ * the downloaded files.
  */
 export interface UpdateInstaller {
   /** Reads the feed below this URL. Null if it describes no release. */

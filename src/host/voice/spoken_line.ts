@@ -1,4 +1,4 @@
-/** Length limits of a spoken reminder, in Unicode code points. */
+/** Length limits of a reminder's text, in Unicode code points. */
 const VOICE_MAX_CHARS = 300
 const TITLE_MAX = 60
 const BODY_MIN = 10
@@ -36,7 +36,7 @@ export interface SpokenLine {
   readonly withBody: boolean
 }
 
-/** The parts of the sentence, in reading order. */
+/** The parts of a reminder's text in the popup, in reading order. */
 export interface SpokenParts {
   readonly who: string
   readonly time: string

@@ -21,7 +21,7 @@ test.each<[string, ApiResult, object]>([
     beep('今天的语音次数已用完'),
   ],
   [
-    'beeps for a reason without a text',
+    'beeps with a general message if the reason has no text',
     responseOf(204, { noAudioReason: 'voice_disabled' }),
     beep('暂时没有语音'),
   ],
@@ -60,7 +60,7 @@ afterEach(() => {
   rmSync(folder, { recursive: true })
 })
 
-test("a voice sample comes from the client's files, else from the service, else the reason is reported", async () => {
+test("a voice sample missing from the client's files comes from the service, and a failure is explained", async () => {
   writeFileSync(join(folder, 'warm.mp3'), 'local')
   writeFileSync(join(folder, 'empty.mp3'), '')
   const sample = (voice: unknown, response: ApiResult) =>

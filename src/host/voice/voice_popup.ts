@@ -31,7 +31,7 @@ export interface PopupVoiceDeps {
   readonly warn: (text: string) => void
 }
 
-/** Reads new reminders aloud: the host fetches the sound, the main window plays it. */
+/** Reads new reminders aloud: the main process fetches the sound, the main window plays it. */
 export function createPopupVoice(
   session: VoiceSession,
   { file, timers, screen, sendToMain, onLockChange, warn }: PopupVoiceDeps,

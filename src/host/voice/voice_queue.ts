@@ -138,7 +138,7 @@ export function createPopupVoiceQueue(d: VoiceQueueDeps) {
     enqueueBeep(inPopup: boolean) {
       add({ kind: 'beep', inPopup })
     },
-    /** Called when the popup has closed: cancels the sounds that belong to it. */
+    /** Cancels the sounds that belong to the popup. */
     dismiss() {
       pending = pending.filter((entry) => !entry.inPopup)
       if (current?.inPopup) cancelCurrent()

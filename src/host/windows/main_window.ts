@@ -8,7 +8,7 @@ import type { PageWindow, WindowDeps } from './page_window'
 import { MAIN_SIZE, mainWindowBounds } from './window_bounds'
 
 const CAPTURE_MAX_WIDTH = 1600
-/** If the page doesn't respond to a quit request within this time, it hangs: the client quits. */
+/** The client quits if the page doesn't respond to a quit request within this time. */
 const QUIT_RESPONSE_MS = 5000
 
 export interface MainWindowDeps extends WindowDeps {
@@ -106,7 +106,10 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
     markQuitting: () => void (quitting = true),
     requestQuit,
     noteWork: (isUnderWay: boolean) => void (hasWorkInProgress = isUnderWay),
-    /** The page answers false at once, while it asks the person. This ends the timeout. */
+    /**
+     * Handles the page's answers to a quit request: false at once, which ends the timeout, then the
+     * person's decision.
+     */
     answerQuit(mayQuit: boolean) {
       clearTimeout(quitTimer)
       quitTimer = undefined
