@@ -6,7 +6,7 @@ const CRASH_LOOP_MS = 60_000
 
 /**
  * Calls `listener` when the page has a new document: after its first load and after each reload.
- * Not `did-stop-loading`, which also fires after a hash change or a blocked navigation.
+ * Doesn't use `did-stop-loading`, which also fires after a hash change or a blocked navigation.
  */
 export const onNewDocument = (contents: WebContents, listener: () => void) =>
   void contents.on('did-navigate', listener)
@@ -24,7 +24,7 @@ export function onPageLost(window: BrowserWindow, listener: () => void) {
   window.on('closed', listener)
 }
 
-/** Reloads a page after its process has crashed, unless it is in a crash loop. */
+/** Reloads a page after its process has crashed, but at most 3 times in a crash loop. */
 export function reloadAfterCrash(window: BrowserWindow) {
   const contents = window.webContents
   let crashes = 0

@@ -31,13 +31,13 @@ export interface PageWindowOptions extends BrowserWindowConstructorOptions {
   readonly onLost?: () => void
 }
 
-/** Hidden pages aren't throttled, as the main window also reads reminders aloud when hidden. */
 const PAGE_SETTINGS = Object.freeze({
   contextIsolation: true,
   sandbox: true,
   nodeIntegration: false,
   webSecurity: true,
   spellcheck: false,
+  // The main window also reads reminders aloud while it is hidden.
   backgroundThrottling: false,
   autoplayPolicy: 'no-user-gesture-required',
 })
@@ -73,7 +73,7 @@ function createEventQueue(contents: WebContents, repeats: readonly EventName[]) 
   return { send, clear: () => void (queued = []) }
 }
 
-/** `isVisible` is false for a minimised window on Windows only. */
+/** Checks `isMinimized`, too: outside Windows, `isVisible` is also true for minimised windows. */
 const isShown = (window: BrowserWindow) => window.isVisible() && !window.isMinimized()
 
 /** Creates a hidden, sandboxed window and loads one of the client's pages in it. */
@@ -115,7 +115,7 @@ export function createPageWindow(
       }
       const wasShown = isShown(window)
       if (window.isMinimized()) window.restore()
-      // When a screen is disconnected, the system moves its visible windows, but no hidden ones.
+      // When a screen is disconnected, the system moves its visible windows, but not hidden ones.
       if (!wasShown && !isOnScreen(window.getBounds(), workAreas()))
         window.setBounds(mainWindowBounds(workArea(), window.getBounds()))
       window.show()

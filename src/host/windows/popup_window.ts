@@ -11,8 +11,8 @@ const DOUBLE_CLICK_MS = 500
 const INVISIBLE_OPACITY = 0.01
 
 /**
- * The reminder popup in the bottom right corner. The window never takes the focus, so it doesn't
- * interrupt typing in other applications.
+ * The reminder popup in the bottom right corner. The window opens without taking the focus, so that
+ * it doesn't interrupt typing in other applications.
  */
 export function createPopupHolder(deps: WindowDeps) {
   let popup: PageWindow | null = null
@@ -107,7 +107,7 @@ export function createPopupHolder(deps: WindowDeps) {
         if (closing.alive()) closing.window.close()
       }, wait)
     },
-    /** Emits when the popup is closed without its buttons, such as with Alt+F4. */
+    /** Emits when the user closes the popup without one of its buttons, such as with Alt+F4. */
     onPopupClosed: closedManually.on,
   })
 }

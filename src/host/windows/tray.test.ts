@@ -13,7 +13,7 @@ function setUp() {
     tip: '',
     isDestroyed: () => false,
     setToolTip: (tip: string) => (icon.tip = tip),
-    // Like Electron's tray, this one keeps no reference to the menu that it shows.
+    // Like Electron's tray, this fake keeps no reference to the menu that it shows.
     popUpContextMenu: (menu: object) => (shown = new WeakRef(menu)),
     displayBalloon: vi.fn(),
   })
@@ -51,7 +51,7 @@ function setUp() {
   return { icon, tray, actions, openMenu, choose, shownMenu: () => shown?.deref() }
 }
 
-test('the tray tooltip and menu show the brand, the unread count and a missing login', () => {
+test('the tray shows the brand with the unread count, or with a note after a logout', () => {
   const { icon, tray, openMenu } = setUp()
   expect(icon.tip).toBe('素岩&家·OA')
   tray.setTrayUnread(5)
@@ -121,7 +121,7 @@ test('an open tray menu is not garbage-collected', async () => {
   expect(shownMenu()).toBeDefined()
 })
 
-test('the hint about the tray is shown only once, even after a restart', () => {
+test('the hint that the client stays in the tray is shown only once, even after a restart', () => {
   const balloon = vi.fn()
   const warn = vi.fn()
   const write = () => {

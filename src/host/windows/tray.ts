@@ -34,7 +34,7 @@ interface TrayState {
 
 const DEFAULT_PAGE = 'plan'
 
-/** Escapes "&": in a menu, a single one isn't shown but marks a shortcut key. */
+/** Escapes "&" as "&&", as a single "&" in a menu isn't shown but marks a shortcut key. */
 const menuText = (text: string) => text.replaceAll('&', '&&')
 
 function countText({ signedIn, unread }: TrayState): string {
@@ -112,8 +112,8 @@ export function createTray(actions: TrayActions, { icon, menu, version }: TrayDe
   tray.on('double-click', () => actions.openPage(DEFAULT_PAGE))
   // Every balloon is about the main window: it was hidden in the tray, or it needs a login.
   tray.on('balloon-click', actions.showWindow)
-  // Builds the menu on each click, so that it is up to date. With a fixed one (`setContextMenu`),
-  // Windows wouldn't report the click.
+  // Builds the menu on each click, so that it is up to date. With a fixed menu (`setContextMenu`),
+  // Electron wouldn't emit `right-click`.
   tray.on('right-click', () => {
     shown.menu = menu(buildMenu(state, actions, version))
     tray.popUpContextMenu(shown.menu)

@@ -12,7 +12,7 @@ export interface TrayHintDeps {
   readonly warn: (text: string) => void
 }
 
-/** Makes a function that shows, only once ever, that the client keeps running in the tray. */
+/** Makes a function that shows a hint, only once, that the client keeps running in the tray. */
 export function createTrayHint({ shownOnce, balloon, warn }: TrayHintDeps) {
   let wasCalled = false
 

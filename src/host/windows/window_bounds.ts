@@ -12,7 +12,7 @@ interface Size {
   readonly height: number
 }
 
-/** Centres a window in the work area and makes it no larger than that. */
+/** Returns the bounds of a window that is centred in the work area and no larger than the area. */
 export function mainWindowBounds(area: Rectangle, size: Size = MAIN_SIZE): Rectangle {
   const width = Math.min(size.width, area.width)
   const height = Math.min(size.height, area.height)
@@ -24,7 +24,10 @@ export function mainWindowBounds(area: Rectangle, size: Size = MAIN_SIZE): Recta
   })
 }
 
-/** Minimum overlap in pixels: a maximised window also covers a few pixels of the next screen. */
+/**
+ * The overlap in pixels from which a window counts as being on a screen. A maximised window also
+ * covers a few pixels of the next screen.
+ */
 const MIN_OVERLAP = 50
 
 /** Whether enough of a window is on one of the screens to see and move it. */

@@ -218,7 +218,7 @@ test('events sent during a blocked navigation still reach the page', () => {
   ])
 })
 
-test('a page that keeps crashing reloads 3 times, then only when its window is shown', async () => {
+test('a page that keeps crashing reloads 3 times, and again when its window is shown', async () => {
   const { windows, openMain } = setUp()
   const { webContents } = openMain()
   webContents.load()
@@ -262,7 +262,7 @@ test('closing the main window hides it or quits the client, depending on the set
 
 test.each([
   ['on the main screen', { x: 200, y: 20 }, null],
-  ['on the screen beside it', { x: 2100, y: 100 }, null],
+  ['on the second screen', { x: 2100, y: 100 }, null],
   ['on a disconnected screen', { x: -1500, y: 100 }, { x: 240, y: 20 }],
   ['maximised on a disconnected screen', { x: -1432, y: -8 }, { x: 240, y: 20 }],
 ])('a main window that was closed %s reopens where it is visible', (_, place, moved) => {
@@ -279,7 +279,7 @@ test.each([
   expect(main.setBounds).not.toHaveBeenCalled()
 })
 
-test('only a login puts the main window above other programs, and not permanently', () => {
+test('only a login puts the main window above other programs, and only for a moment', () => {
   const { openMain, windows } = setUp()
   const main = openMain()
   windows.showMainWindow()
@@ -290,7 +290,7 @@ test('only a login puts the main window above other programs, and not permanentl
   expect(main.close()).toBe(false)
 })
 
-test('the client quits with the Windows session, but not while that can be cancelled', () => {
+test('the client quits when Windows shuts down, but not if the shutdown may be cancelled', () => {
   const { openMain, quit } = setUp()
   const main = openMain()
   main.emit('query-session-end')
@@ -322,7 +322,7 @@ test('quitting asks about work in progress, except at a shutdown or after a cras
   expect(quit).toHaveBeenCalledTimes(3)
 })
 
-test('the main window fits the screen, and starts hidden unless it was already requested', () => {
+test('the main window fits the screen, and ignores startHidden if it was already requested', () => {
   const { openMain } = setUp({ workArea: { x: 10, y: 20, width: 1280, height: 720 } })
   const main = openMain({ startHidden: true })
   main.emit('ready-to-show')
@@ -369,7 +369,7 @@ test('the popup opens in its corner without the focus, and reports a manual clos
   expect(onClosed).toHaveBeenCalledOnce()
 })
 
-test('a popup closed by a click catches a second click; new reminders open another popup', () => {
+test('a popup closed by a click catches a second click, even while another popup opens', () => {
   vi.useFakeTimers()
   const { windows, at, opened } = setUp()
   const mouse = (index: number, type: string) => {

@@ -15,7 +15,7 @@ export interface WindowsDeps extends WindowDeps {
 const isPageOf = (window: BrowserWindow | null, sender: WebContents) =>
   window?.webContents === sender
 
-/** The main window, the assistant's window and the popup. Identifies which one sent a request. */
+/** Manages the main window, assistant window and popup, and tells which of them sent a request. */
 export function createWindows(deps: WindowsDeps) {
   const chatPageLost = createEmitter<'main' | 'ai'>()
   const main = createMainWindowHolder({ ...deps, onPageLost: () => chatPageLost.emit('main') })

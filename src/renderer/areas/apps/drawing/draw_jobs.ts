@@ -66,7 +66,7 @@ export interface DrawDetail {
   readonly job: DrawJob | null
   /** The addresses of the pictures. */
   readonly works: readonly string[]
-  /** Names the missing data for the user; empty if the job is complete. */
+  /** Tells the user which data are missing, or why; empty if none are missing. */
   readonly missing: string
   /** The title of the OA task; null if unknown or not loaded yet. */
   readonly task: string | null
@@ -91,7 +91,7 @@ export function detailOf(response: unknown): DrawDetail | null {
   }
 }
 
-/** Adds the title of the OA task, or the reason why it is missing. */
+/** Adds the title of the OA task. `missing` also gets the task's missing data or its load error. */
 export function withTask(detail: DrawDetail, { ok, status, data }: ApiResult): DrawDetail {
   const response = obj(data)
   const problems = ok

@@ -18,7 +18,7 @@ export interface DrawRequests {
 const listFailureText = withMalformedText(appFailureText, '出图记录暂时取不到，请刷新重试')
 const detailFailureText = withMalformedText(appFailureText, '出图详情数据格式无法识别。')
 
-/** All sizes are available for each use. */
+/** The sizes of pictures. All of them are available for each of the `USES`. */
 export const SIZES = ['1024 × 1024', '1536 × 1536', '2048 × 2048']
 export const USE_NOTE = '使用接口支持的方图尺寸'
 export const USES = ['主图', '详情图', '场景图', '改图草稿']

@@ -1,4 +1,4 @@
-/** The latest openings of external sites, stored on this computer for each person. */
+/** The external sites that each person has opened last, stored on this computer. */
 import { validEntries, num, isOneOf, str } from '../../../../core/tools/readers'
 import { shape } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
@@ -34,7 +34,7 @@ export function readRecent(personNo: string | null): readonly Opening[] | null {
   }
 }
 
-/** Adds an opening at the front and saves the list. Returns the old list if saving fails. */
+/** Adds an opening at the front and saves the list. Returns the old list if it can't save. */
 export function pushRecent(personNo: string | null, opening: Opening): readonly Opening[] {
   const before = readRecent(personNo) ?? []
   const all = [opening, ...before].slice(0, RECENT_MAX)

@@ -35,7 +35,7 @@ const row = (at: number, more = {}) => ({
   ...more,
 })
 
-test('the last eight openings are stored for each person, including failed ones', async () => {
+test('the last 8 openings of sites are stored for each person, even failed ones', async () => {
   const old = Array.from({ length: 9 }, (_, at) => row(at))
   stored.set(KEY, JSON.stringify([{ ...row(0), result: 'good' }, 'x', ...old]))
   const model = create(personOf('operator'), 'failed')
@@ -46,7 +46,7 @@ test('the last eight openings are stored for each person, including failed ones'
   expect(create(personOf('operator', { person_no: 'P2' })).state.recent).toEqual([])
 })
 
-test.each(['{', '{}'])('unreadable stored openings (%s) are reported as lost', async (text) => {
+test.each(['{', '{}'])('an unreadable list of openings (%s) is reported as lost', async (text) => {
   stored.set(KEY, text)
   const model = create()
   expect(model.state.isRecentLost).toBe(true)
@@ -54,7 +54,7 @@ test.each(['{', '{}'])('unreadable stored openings (%s) are reported as lost', a
   expect([model.state.isRecentLost, model.state.recent.length]).toEqual([false, 1])
 })
 
-test('an opening without an address is not recorded, and administrators cannot open the site', async () => {
+test('only sites with an address are recorded, and administrators can’t open 选品中心', async () => {
   const model = create(personOf('operator'), 'unknown')
   await model.open()
   expect(model.state.recent).toEqual([])
@@ -69,7 +69,7 @@ test('an opening without an address is not recorded, and administrators cannot o
   expect(create(personOf('platform_admin', viewing)).state.disabledReason).toBeNull()
 })
 
-test('products and intents without an id or with invalid fields are not counted', () => {
+test('products and intents (选品意向) without an id or with invalid fields are not counted', () => {
   const products = parseProducts({
     state: 'ok',
     items: [{ id: 1, name: '杯' }, { id: 2, name: '盘' }, { id: 0, name: '碗' }, { id: 3 }],

@@ -1,4 +1,4 @@
-/** Reads products and intents (选品意向) of the selection centre. Only their numbers are shown. */
+/** Parses products and intents (选品意向) of the selection centre, and says how many there are. */
 import { nonBlank, idOf, isObj, isOneOf, wholeNumber } from '../../../../core/tools/readers'
 import { shape } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'

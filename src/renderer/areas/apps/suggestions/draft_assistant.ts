@@ -5,7 +5,10 @@ import { createTurn } from '../../../../core/tools/turn'
 import type { ApiResult } from '../../../../shared/records'
 import type { SuggestionDraft } from './suggestion_draft'
 
-/** Longer drafts are truncated. The form allows less, so that users shorten the text themselves. */
+/**
+ * Longer drafts are truncated. The form's limits are lower, so that users shorten the text
+ * themselves.
+ */
 const DRAFT_TITLE_MAX = 50
 const DRAFT_DESCRIPTION_MAX = 2000
 

@@ -70,7 +70,7 @@ export const actionName = (action: string) => lookup(ACTION_NAMES, action) ?? 'å
 export const suggestionNo = (id: number) => `S-${String(id)}`
 export const pageText = (page: string) =>
   lookup(PAGE_NAMES, page.trim()) ?? (page.trim() || OTHER_PAGE)
-/** The date in a time of the service, without converting the time zone. */
+/** The date part of a timestamp from the service, without converting the time zone. */
 export const dayText = (time: string | null) => dateOnly(time) || MISSING
 
 /** Formats the old or new value in a log entry: a status, a name or free text. */
@@ -106,7 +106,7 @@ const ABOUT = {
   watcherCount: countOrNull,
 }
 
-/** Adds `categoryLabel`. The service may send only the key of a category. */
+/** Adds `categoryLabel`, as the service may send only the key of a category, not its label. */
 const withCategory =
   <T extends object>(read: (raw: unknown) => T | null) =>
   (raw: unknown) => {

@@ -72,7 +72,7 @@ export function createSuggestionDraft({
 }: SuggestionDraftDeps) {
   const fields: SuggestionFields = reactive({ ...NOTHING })
   const state = shallowReactive({
-    /** The existing suggestions, if the service has refused this one as too similar to them. */
+    /** Existing similar suggestions, if the service has refused the new one because of them. */
     similar: null as readonly SimilarSuggestion[] | null,
     /** Whether the form contains the assistant's draft. */
     drafted: false,

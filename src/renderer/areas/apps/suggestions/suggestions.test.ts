@@ -131,7 +131,7 @@ test.each([
   expect([sent, model.suggestionDraft.form.state.problem]).toEqual([[], problem])
 })
 
-test('a suggestion similar to existing ones is sent only after the user confirms', async () => {
+test('a suggestion refused as similar to others is sent again once the user confirms', async () => {
   const similar = { ...errorResponse(409), data: { similar: [row(), { id: 'x' }] } }
   const { model, write, sent, recorded } = await open({ sends: [similar, okResponse({ id: 43 })] })
   write(` ${'𠮷'.repeat(40)} `)
@@ -154,7 +154,7 @@ test('a suggestion similar to existing ones is sent only after the user confirms
   expect(model.suggestionDraft.form.fields.title).toBe('')
 })
 
-test('if the categories fail to load, a suggestion is sent with its kind alone', async () => {
+test('if the categories fail to load, a suggestion is sent without a category', async () => {
   const { model, write, sent } = await open({ options: errorResponse(404) })
   expect(model.options.state.text).toBe('这项功能还没开通')
   model.suggestionDraft.type = 'bug'

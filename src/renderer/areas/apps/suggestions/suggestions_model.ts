@@ -65,7 +65,7 @@ export function createSuggestions(deps: SuggestionsDeps) {
   const reload = () => void Promise.all([mine.load(), pool.load()])
 
   watch(() => suggestionDraft.state.sent, reload)
-  // Registers the form while it is visible. Otherwise a toast reports why sending failed.
+  // Tells the form whether it is visible. If it isn't, a toast reports why sending failed.
   watch(
     () => state.view === 'write' && suggestionDraft.form,
     (form, _, onCleanup) => {

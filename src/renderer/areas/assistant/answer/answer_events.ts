@@ -26,7 +26,7 @@ const texts = (value: unknown) => validEntries(value, nonBlank)
 const tierOf = (value: unknown): AiV2Tier | null => (isAiV2Tier(value) ? value : null)
 const isStepStatus = isOneOf(STEP_STATUSES)
 
-/** Replaces the entry that `isSame` finds, or adds the new one at the end. */
+/** Returns the list with `entry` in place of the entry that `isSame` finds, or else at the end. */
 function replaceOrAdd<T>(all: readonly T[], entry: T, isSame: (other: T) => boolean): readonly T[] {
   const at = all.findIndex(isSame)
   return at < 0 ? [...all, entry] : all.with(at, entry)
@@ -98,7 +98,10 @@ function withSkill(answer: V2Answer, skill: V2Skill): V2Answer {
   return isKnown ? answer : { ...answer, skills: [...answer.skills, skill] }
 }
 
-/** The skills listed in the `done` event. Skills from earlier events keep their first title. */
+/**
+ * The skills listed in the `done` event, or those from earlier events if it lists none. Skills that
+ * are already known keep their title.
+ */
 function endedSkills({ skills }: V2Answer, data: Rec): readonly V2Skill[] {
   const listed = validEntries(data.skills, skillOf).map((skill) => {
     const known = skills.find(({ name }) => name === skill.name)

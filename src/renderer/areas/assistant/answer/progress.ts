@@ -1,7 +1,7 @@
 /** Describes the progress of an answer in one line. */
 import type { V2Answer, V2Step } from './ai_answer'
 
-/** IDs of steps that plan or check the answer. All other steps read data. */
+/** IDs of steps that read no data, such as planning or checking the answer. */
 const INTERNAL_STEP = /^(?:understand|scope|verify|degrade|think\d*)$/
 
 export const dataSteps = (steps: readonly V2Step[]) =>

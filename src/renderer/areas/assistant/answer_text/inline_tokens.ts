@@ -28,7 +28,7 @@ const GAINS = /多赚|转好|见效/
 const LOSSES = /亏|掉了|掉单|停滞/
 const RISES = /增长|上涨|增加|提升|提高|上升|升至|增至/
 const FALLS = /下降|下跌|减少|降低|下滑|跌至|降至/
-/** Costs and complaints. Figures next to these aren't coloured just because they rise or fall. */
+/** Costs and complaints. Figures after these words aren't rated just because they rise or fall. */
 const COSTS = /费(?!后)|成本|退货|退款|差评|投诉|逾期/
 
 /** Rates a figure as good or bad by the words before it in the same clause. */

@@ -5,7 +5,10 @@ import type { TextBlock } from './text_blocks'
 export type AnswerBlock =
   TextBlock | { readonly kind: 'code'; readonly lang: string; readonly code: string }
 
-/** Matches fenced code blocks, closed or not, but no backticks closed on the same line. */
+/**
+ * Matches fenced code blocks, closed or not. Backticks that are closed on the same line match, too,
+ * but without any group, and are skipped.
+ */
 const FENCE = /```[^\n`]+```|```([^\n`]*)\n([\s\S]*?)(```|$)/g
 
 const LINE_END = /\r?\n$/
@@ -66,9 +69,9 @@ const copyOf = (text: string) => ` ${text}`.slice(1)
 const MARK_LENGTH = 64
 
 /**
- * Returns a parser for a text that grows. Each call parses only what follows the last blank line.
- * Earlier blocks stay the same objects, so that they aren't rendered again. The returned array is
- * reused by the next call.
+ * Returns a parser for a text that grows. Each call parses only what follows the last blank line
+ * or code block. Earlier blocks stay the same objects, so that they aren't rendered again. The
+ * returned array is reused by the next call.
  */
 export function createTextReader() {
   const blocks: AnswerBlock[] = []

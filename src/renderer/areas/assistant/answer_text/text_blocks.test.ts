@@ -54,7 +54,7 @@ test.each<[text: string, ...blocks: string[]]>([
   ['如下：\n```sql\n- a\n\n# b\n```\n后面', 'p 如下：', 'code sql:- a\n\n# b', 'p 后面'],
   ['用 ```a``` 查\n后面', 'p 用 ```a``` 查\n后面'],
   ['```\n还在写', 'code :还在写'],
-])('the text %j is split into the right blocks', (text, ...blocks) => {
+])('the text %j is split into headings, lists, tables and other blocks', (text, ...blocks) => {
   expect(blocksOf(text).map(short)).toEqual(blocks)
 })
 

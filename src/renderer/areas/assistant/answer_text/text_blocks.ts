@@ -114,7 +114,7 @@ const headingOf = (text: string, level = 3) => ({
   parts: inlineParts(text.replace(ENCLOSED, '$1')),
 })
 
-/** Parses a block of a single line, such as a heading. Null for lines of longer blocks. */
+/** Parses a block that is always a single line, such as a heading. Null for other lines. */
 function lineBlock(text: string): TextBlock | null {
   const heading = HEADING.exec(text)
   if (heading) return headingOf(heading[2] ?? '', Math.min(heading[1]?.length ?? 1, 3))
@@ -127,7 +127,7 @@ function lineBlock(text: string): TextBlock | null {
   return NOTE.test(text) ? { kind: 'note', parts: inlineParts(text.replace(/^\*/, '')) } : null
 }
 
-/** Omits a table that has only separator lines. */
+/** Returns the table, unless all rows are separators, and any note on its unverified figures. */
 function tableBlocks(rows: readonly TableRow[]): TextBlock[] {
   const count = rows.findLast(({ note }) => note !== null)?.note ?? null
   const [head, ...body] = rows

@@ -21,7 +21,7 @@ export interface AnswerPage {
   readonly rest: readonly PlacedBlock[]
 }
 
-/** Headings above the conclusion. They are left out, as the view has its own. */
+/** Headings above the conclusion. They are left out, as `answer_view` shows the heading 结论. */
 const CONCLUSION = /^(?:核心|一句话)?(?:结论|总结)$/
 
 const isConclusionHead = (block: AnswerBlock | undefined) =>
@@ -64,7 +64,10 @@ export function lacksOf(
   ].filter((lack) => lack !== false)
 }
 
-/** When the answer ends, running steps become done, or pending if it was stopped or failed. */
+/**
+ * The steps of an answer. Once it has ended, a running step counts as done, or as pending if the
+ * answer was stopped or failed.
+ */
 export function stepsOf(answer: V2Answer, running: boolean): readonly V2Step[] {
   const { steps, status, background } = answer
   if (running || background) return steps
@@ -106,7 +109,7 @@ export function toolPhrase({ name, args }: ToolView): string {
   return `${does}${args && `：${args}`}…`
 }
 
-/** The cost of an answer, for head office and company managers. Others only see 已记录. */
+/** The cost of an answer. Only head office and company managers see the amount. */
 export function costLine(cost: number | null, role: AiRole | null): string | null {
   if (role !== 'hq' && role !== 'boss') return '已记录'
   return cost !== null && cost > 0 ? `问答服务费用约 ${fmtNum(cost)} 元` : null

@@ -11,7 +11,7 @@ const MOST_DOTS = 100
 /** The types of series that `td_chart` can draw. Others would leave an empty area. */
 const isKnown = isOneOf<unknown>([undefined, 'line', 'bar', 'pie', 'scatter'])
 
-/** Chart options that contain complete options of their own and would override ours. */
+/** Chart options that contain further complete options, which would override ours. */
 const OTHER_OPTIONS = new Set(['baseOption', 'media', 'options', 'timeline'])
 
 /** Charts with more values aren't drawn, as they could freeze the window. */
@@ -29,7 +29,7 @@ const AXIS_LIMITS = ['min', 'max']
 const isPair = (part: readonly unknown[]) =>
   part.length === 2 && part.every((value) => !isObj(value) && !Array.isArray(value))
 
-/** Copies the options without the properties above. Null if there are too many values. */
+/** Copies the options without those that can freeze the window. Null for too many values. */
 function drawableOf(option: Rec): Rec | null {
   let values = 0
   function copyOf(part: unknown): unknown {

@@ -63,7 +63,10 @@ const widthFor = (texts: readonly string[]) =>
     texts.reduce((most, text) => Math.max(most, widthOf(text)), NARROWEST),
   ) + GAP
 
-/** Uses only the first row for column widths, so that they don't change while rows are added. */
+/**
+ * Prepares a table in the text. Only its head and first row decide the column widths, so that the
+ * widths don't change while rows are added.
+ */
 export function textTable({ head, rows }: TextTable): TableView {
   const titles = head.map(plainText)
   const texts = rows.map((row) => row.map(plainText))
