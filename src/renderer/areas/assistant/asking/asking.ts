@@ -37,8 +37,8 @@ export interface AskingDeps extends Pick<ScreenDeps, 'now'> {
   /** Describes the data that the next answer covers. */
   readonly scope: () => string
   /**
-   * Remembers the current conversations. The returned function reloads them, and looks for a new
-   * one that contains the given question.
+   * Remembers which conversations exist. The returned function reloads them and returns the ID of
+   * a new conversation whose last question is the given one.
    */
   readonly rememberConversations: () => FindNewConversation
   readonly newRequestId?: () => string

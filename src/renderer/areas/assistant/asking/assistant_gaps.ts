@@ -18,7 +18,7 @@ export const noQuickQuestions = (failure: string): Gap => ({
 
 export const noShops = (reason: string): Gap => ({ subject: '按店提问的店铺清单', reason })
 
-/** Joins the gaps into one. Always includes `MODEL`, as the service never provides these data. */
+/** Joins the gaps into one. `MODEL` is always included, as its data are never available. */
 export function assistantGapsOf(...others: readonly Gap[]): Gap {
   const gaps = [MODEL, ...others]
   return {

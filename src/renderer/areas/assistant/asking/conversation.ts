@@ -37,7 +37,7 @@ export function createConversation({ assistant, person, now, toast, expert }: Co
   const state = shallowReactive({
     /** Null for a new conversation until its ID is known. */
     id: null as number | null,
-    /** Set when the conversation turns out to be deleted; nothing can be asked in it then. */
+    /** Set when the service has refused a question because the conversation was deleted. */
     isGone: false,
     title: NEW_TITLE,
     items: [] as readonly ChatItem[],
@@ -107,14 +107,17 @@ export function createConversation({ assistant, person, now, toast, expert }: Co
     return found !== undefined && open(found.id, found.title, 'newest')
   }
 
-  /** Begins a new conversation. Returns false while an answer is running or in a read-only view. */
+  /**
+   * Begins a new conversation. Returns false while an answer is running, or while the user views
+   * the client as somebody else.
+   */
   function begin(): boolean {
     if (state.live !== null || readOnly.value) return false
     show(null, NEW_TITLE, [])
     return true
   }
 
-  /** Takes over the ID that `search` finds, unless another conversation has been opened by then. */
+  /** Takes over the ID that `search` finds, unless another conversation is shown by then. */
   function takeIdFrom(search: Promise<number | null>) {
     const mine = search.then((id) => {
       if (idSearch !== mine) return

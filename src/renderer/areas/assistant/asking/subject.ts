@@ -70,7 +70,7 @@ const NOTHING = {
   shop: '',
   /** Name of the chosen shop, known even while the list of shops is loading. */
   shopName: '',
-  /** Kept while the shops of a company are loading or have failed to load. */
+  /** The companies to choose from, kept even if the shops of a company fail to load. */
   companies: [] as Choice[],
   link: null as AiAskContext | null,
   task: null as AskedTask | null,
@@ -181,7 +181,7 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
       Object.assign(state, { shop, shopName: labelOf(shop, choices.state.data?.shops) })
     },
     clearTask,
-    /** Resets everything but the company, for a new conversation. */
+    /** Removes the shop, the task and the link, but keeps the company, for a new conversation. */
     clear() {
       drop()
       Object.assign(state, { shop: '', shopName: '' })

@@ -100,7 +100,7 @@ export function createConversationList(deps: ConversationListDeps) {
     )
   })
 
-  /** Reloads the list. Returns its newest conversation if its last question is `question`. */
+  /** Reloads the list and returns the newest conversation, if its last question is `question`. */
   async function newestWith(question: string | null) {
     const isRead = await rows.load()
     const newest = rows.state.data?.items[0]

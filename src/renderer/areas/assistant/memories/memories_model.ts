@@ -1,4 +1,4 @@
-/** The model of the memories screen. */
+/** Lists, searches, exports and deletes what the assistant remembers about the user. */
 import { computed, reactive, shallowReactive } from 'vue'
 import { DASH } from '../../../../core/tools/numbers'
 import { allEntries, nonBlank, idOf, obj } from '../../../../core/tools/readers'

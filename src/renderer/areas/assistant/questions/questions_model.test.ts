@@ -53,7 +53,7 @@ test('one malformed frequent question makes the whole list fail', async () => {
   expect(model.quick.state.text).toBe('数据服务暂时不可用，常用问题内容不完整')
 })
 
-test('scheduled questions are exported as filtered, with their frequency in full', async () => {
+test('the export has only the scheduled questions that match the search, with 每周五 instead of 周五', async () => {
   const { model, saved } = await open()
   expect(model.schedules.rows.map(rhythmOf)).toEqual(['周五', '每周（日期暂未提供）', '每天'])
   model.schedules.state.word = ' 订单 '

@@ -21,7 +21,7 @@ const rhythmText = (rhythm: Rhythm, weekly: (day: string) => string) => {
   return day ? weekly(day) : '每周（日期暂未提供）'
 }
 
-/** 每天 or 周三. */
+/** Such as 每天 or 周三, for the table. */
 export const rhythmOf = (rhythm: Rhythm) => rhythmText(rhythm, (day) => day)
-/** 每天 or 每周三, for exported files. */
+/** Such as 每天 or 每周三, for exported files. */
 export const fullRhythmOf = (rhythm: Rhythm) => rhythmText(rhythm, (day) => `每${day}`)

@@ -30,11 +30,11 @@ export const serviceFailure = textByStatus(
   '数据服务暂时不可用，请稍后重试',
 )
 
-/** The same for requests about a stored conversation, where a 404 means that it was deleted. */
+/** Messages for failed requests about a conversation. A 404 means a deleted conversation. */
 export const conversationFailure = (failure: Failure) =>
   failure.status === 404 ? '这段对话已经删掉了，请新建对话' : serviceFailure(failure)
 
-/** Without the list of shops, the assistant can still answer questions about the whole company. */
+/** Messages for a list of shops that failed to load. Questions can be asked without a shop. */
 export const shopFailure = textByStatus(
   { 403: '没有权限查看', 404: '这项功能还没开通' },
   '店铺清单暂时取不到，先按不关联店铺问；过一会儿重新打开 AI经营助手再试',
@@ -69,7 +69,7 @@ export const aiV2Api = Object.freeze({
   conversation: (id: number) => api.get(path('conversations', id)),
   removeConversation: (id: number) => api.del(`/api/ai/conversations/${id}`),
   clearConversations: () => api.post('/api/ai/conversations/clear', {}),
-  /** Empty if the request fails. No screen uses it yet. */
+  /** A suggestion for the first question; empty if the request fails. No screen uses it yet. */
   async tip(): Promise<string> {
     const { ok, data } = await api.get(path('tip'))
     return ok ? tipOf(data) : ''
@@ -89,7 +89,10 @@ export const aiV2Api = Object.freeze({
   addSchedule: (schedule: ScheduleBody) => api.post(path('schedule'), schedule),
   removeSchedule: (id: number) => api.del(path('schedule', id)),
 
-  /** Resolves once the answer has begun. Its events reach `onEvent` with the same request ID. */
+  /**
+   * Resolves once the answer has begun or the question was refused. The events of the answer reach
+   * `onEvent` with the same request ID.
+   */
   ask: (question: AiV2AskInput): Promise<AiAskReply> => mv.aiV2Ask(plain(withSiteCodes(question))),
   stop: (requestId: string) => mv.aiV2Stop(requestId),
   onEvent: (listener: (event: AiV2Event) => void) =>

@@ -3,7 +3,7 @@ import { parseAiEvent } from '../../../../core/ai_events'
 import { tipOf } from './ai_v2_api'
 import { FALLBACK_TIERS, parseTiers } from './model_tiers'
 
-test('tiers are read with their models, and a malformed response gives the built-in ones', () => {
+test('model tiers are read with their models, and a malformed response gives the built-in tiers', () => {
   const models = [{ id: 'm1', name: ' ' }, { id: ' ' }, { id: 'm2', name: '小模型' }]
   const pro = { tier: 'pro', label: '', available: 0, supports_image: true, models }
   expect(parseTiers({ tiers: [{ ...pro, default_model: 'm2' }, { tier: 'max' }] })).toEqual({
@@ -31,10 +31,14 @@ test('tiers are read with their models, and a malformed response gives the built
 })
 
 test.each([
-  [{ text: ' 甲 \n\n乙\n丙' }, '甲\n乙'],
-  ['甲', '甲'],
-  [{ text: ' ' }, '先问一句今天最要紧的事，或者点下面的常用分析。'],
-])('the response %j gives the tip %j', (response, tip) => {
+  ['the first two lines of a longer text', { text: ' 甲 \n\n乙\n丙' }, '甲\n乙'],
+  ['a response that is a plain string', '甲', '甲'],
+  [
+    'a default text if the response is blank',
+    { text: ' ' },
+    '先问一句今天最要紧的事，或者点下面的常用分析。',
+  ],
+])('the suggestion for the first question is %s', (_, response, tip) => {
   expect(tipOf(response)).toBe(tip)
 })
 

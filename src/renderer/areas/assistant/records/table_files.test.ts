@@ -22,6 +22,6 @@ test.each([
   ['2026-03-01T23:50:00', '昨天 23:50'],
   ['2026-02-27T08:00:00', '2026-02-27'],
   ['invalid', ''],
-])('the time %s is shown as "%s"', (at, stamp) => {
+])('at 00:20 on 2026-03-02, the time %s is shown as "%s"', (at, stamp) => {
   expect(stampOf(at, new Date('2026-03-02T00:20:00').getTime())).toBe(stamp)
 })

@@ -42,7 +42,10 @@ export function useArrivals(deps: ArrivalDeps) {
     drafts.afterOpening(draft)
   }
 
-  /** Begins a new conversation. The draft stays with the old one. */
+  /**
+   * Begins a new conversation. The draft is stored with the old conversation. If that isn't
+   * possible, the user is asked before the draft is discarded.
+   */
   async function begin() {
     if (!conversation.state.isGone && !drafts.canStore() && !(await mayDiscardDraft())) return
     const draft = drafts.read()

@@ -34,7 +34,7 @@ async function openScreen(begun?: { id: number; title: string; updatedAt: string
     ...thread,
     ...screen,
     leave: () => scope.stop(),
-    /** The conversation, the text in the composer, and the task or company that it is about. */
+    /** The conversation, the text in the composer, and the task or company it is about. */
     now: () => [
       conversation.state.id,
       asking.state.content,
@@ -117,7 +117,7 @@ test('each conversation keeps its own draft while others are opened, and loses i
   expect(unsentTexts()).toEqual([])
 })
 
-test('text typed while a conversation loads is stored with it, even if the user leaves before it opens', async () => {
+test('text typed while a conversation loads becomes its draft, even if the screen closes meanwhile', async () => {
   const first = await openScreen()
   for (const text of ['甲', '乙']) {
     void first.open(3)

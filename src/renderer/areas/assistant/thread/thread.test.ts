@@ -41,7 +41,7 @@ test('a stopped answer keeps its text, and later events are ignored', () => {
   expect([writes, asking.canAsk]).toEqual([[['stop', 'request-1']], true])
 })
 
-test('the ID of a new conversation is looked up if its answer was stopped, and dropped if another begins', async () => {
+test('the ID of a new conversation is looked up after a stop, but ignored if another one has begun', async () => {
   const { asking, conversation, service, requests } = openThread()
   const ids = () => requests.map(({ conversationId }) => conversationId)
   service.newConversation = 12
@@ -76,11 +76,11 @@ test.each<[string, () => Promise<AiAskReply>, string]>([
 })
 
 test.each([
-  ['', '还有呢'],
-  ['那上个月呢', '那上个月呢'],
+  ['the refused question', '', '还有呢'],
+  ['the newly typed text', '那上个月呢', '那上个月呢'],
 ])(
-  'a new conversation after a deleted one, begun with "%s" typed, has "%s" in the composer',
-  async (typed, text) => {
+  'a new conversation after a deleted one starts with %s in the composer',
+  async (_, typed, text) => {
     const { asking, conversation, service } = openThread()
     await conversation.open(3)
     service.reply = () => Promise.resolve({ ...BEGUN, ok: false, status: 404 })
@@ -108,7 +108,7 @@ test('asking in a deleted conversation fails with that reason, and a retry begin
   expect(conversation.lastAnswer?.answer.error).toBe('这项功能还没开通')
 })
 
-test('an edited question replaces the last one, unless another conversation has been opened', async () => {
+test('an edited question replaces the original, unless another conversation has been opened', async () => {
   const { asking, conversation, receive, texts } = openThread()
   asking.send('甲')
   receive('done')
@@ -320,12 +320,15 @@ test.each([
   ['boss', 'suyan', 'suyan', ''],
   ['boss', 'chengxi', null, '链接里的公司不是本公司，已忽略'],
   ['hq', 'nobody', null, '链接里的公司没登记，已忽略'],
-])('for the role %s, a link to the company %s selects %s', (role, company, about, hint) => {
-  const { subject } = openThread(role)
-  const link = parseAiDeepLinkParams(`?company=${company}&date=2026-02-28`)
-  if (link) subject.takeLink(link)
-  expect(subject.state).toMatchObject({ link: { company: about, date: '2026-02-28' }, hint })
-})
+])(
+  'for the role %s, a link to the company %s sets the company of the question to %s',
+  (role, company, about, hint) => {
+    const { subject } = openThread(role)
+    const link = parseAiDeepLinkParams(`?company=${company}&date=2026-02-28`)
+    if (link) subject.takeLink(link)
+    expect(subject.state).toMatchObject({ link: { company: about, date: '2026-02-28' }, hint })
+  },
+)
 
 test('a conversation that fails to load leaves the open one unchanged', async () => {
   const { conversation, service, recorded } = openThread()
@@ -362,7 +365,7 @@ test('an answer that was finished in the background is shown in its place in the
   expect(texts()).toEqual(['利润', '少了三单', '还有呢', ''])
 })
 
-test('the sources belong to the last answer, unless an earlier one is selected', async () => {
+test('the sources of the last answer are shown, unless an earlier answer is selected', async () => {
   const { conversation, asking, service } = openThread()
   const answers = ['少了 [E-1001]', '多了 [E-1002]'].map((content) => ({
     role: 'assistant',
@@ -409,7 +412,7 @@ test('an answer is rated and remembered, and a double click schedules its questi
   ])
 })
 
-test('in the read-only view, conversations can be opened, but nothing is asked or scheduled', async () => {
+test('while viewing as somebody else, conversations can be opened, but nothing is asked or scheduled', async () => {
   const { asking, conversation, acting, requests, writes } = openThread('boss', { read_only: true })
   expect(await conversation.open(3)).toBe(true)
   asking.beginAnew()
@@ -424,7 +427,7 @@ test.each([
   ['关于店铺「甲店」：利润（扣推广）', ['甲店']],
   ['关于公司「素岩」：利润', ['素岩']],
   ['利润（扣推广）', []],
-])('the stored question "%s" names the company and shop %j', (question, scope) => {
+])('the company and shop named in the question "%s" are %j', (question, scope) => {
   expect(scopeOfQuestion(question)).toEqual(scope)
 })
 

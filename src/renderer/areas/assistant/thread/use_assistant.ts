@@ -104,7 +104,7 @@ export function useAssistant() {
     drafts,
     list,
     quick,
-    /** Empty while loading, so that no button changes under the pointer. */
+    /** Suggested questions; none while loading, so that no button changes under the pointer. */
     prompts: computed(() =>
       quick.state.kind === 'loading'
         ? []

@@ -46,7 +46,7 @@ test.each<[string, unknown, object]>([
   )
 })
 
-test('the overview is rejected if a required section is missing, but may lack the optional ones', () => {
+test('the overview is rejected if a required section is missing, but not if an optional one is', () => {
   const overview = { metrics: 0, todos: 0, report: 0, alerts: null }
   expect(parseHomeToday(overview)).toMatchObject({
     alerts: { state: 'unavailable', message: BAD_DATA },
@@ -56,7 +56,7 @@ test('the overview is rejected if a required section is missing, but may lack th
   expect(parseHomeToday({ ...overview, alerts: undefined })).toBeNull()
 })
 
-test('the newer sections can be read if at least one of them was sent', () => {
+test('the response with the newer home page sections is valid if it has at least one of them', () => {
   expect(parseHomeV4({ generated_at: 'x' })).toBeNull()
   const data = { summary: ' 先发货 ', holiday_note: '周五放假' }
   expect(parseHomeV4({ v4_desk: { state: 'ok', data } })).toMatchObject({
@@ -161,29 +161,34 @@ test('suggestions are counted by group if the service sends an invalid count', (
 
 test.each([
   [
+    'a digest written by the AI is available',
     { available: true, text_source: 'ai', summary_text: ' 先发货 ' },
     { available: true, aiText: true, text: '先发货' },
   ],
   [
+    'a digest without text is unavailable',
     { available: true, text_source: 'ai', summary_text: ' ' },
     { available: false, aiText: false, text: '' },
   ],
   [
+    'a digest from an unknown source is unavailable',
     { available: true, text_source: 'x', summary_text: '先发货' },
     { available: false, aiText: false, text: '' },
   ],
-  [{ state: 'hidden', available: true }, null],
-])('the digest %j is read as %j', (raw, expected) => {
+  ['a hidden digest is dropped', { state: 'hidden', available: true }, null],
+])('%s', (_, raw, expected) => {
   expect(parseDigest(raw)).toEqual(expected)
 })
 
 test.each([
   [
+    'a company with an unknown color gets a gray light',
     { companies: [{ company_id: 'HQ', company_name: '岚禾', worst: 'blue' }] },
     { mode: 'all', companies: [{ worst: 'gray' }] },
   ],
-  [{ mode: 'all' }, null],
+  ['the lights of all companies are rejected without a list', { mode: 'all' }, null],
   [
+    'the lights of one company show codes in place of missing names',
     { lights: [{ shop_code: 'a', group: 'orders' }] },
     {
       mode: 'company',
@@ -192,8 +197,8 @@ test.each([
       lights: [{ shopName: 'a', groupText: 'orders' }],
     },
   ],
-  [{}, null],
-])('the lights %j are read as %j', (raw, expected) => {
+  ['an empty response is rejected', {}, null],
+])('%s', (_, raw, expected) => {
   const lights = parseLights(raw)
   if (expected === null) expect(lights).toBeNull()
   else expect(lights).toMatchObject(expected)

@@ -1,4 +1,4 @@
-/** How current the data are: a light per company, or per shop and source of one company. */
+/** Colored lights for how up to date the data are: per company, or per shop and data source. */
 import { isoDate } from '../../../../core/tools/days'
 import { count, num, obj, str } from '../../../../core/tools/readers'
 import { listOf, shape, text } from '../../../../core/tools/shapes'

@@ -6,7 +6,7 @@ export const level = (value: unknown) => (value === 'danger' ? 'danger' : 'warn'
 /** Whether a section is about the whole group or one company. */
 export const parseScope = (value: unknown) => (value === 'all' ? 'all' : 'company')
 
-/** A path of the analysis site; null for anything that could lead to another site. */
+/** A path without a host name; null for anything that could lead to another site. */
 export const safeLinkPath = (value: unknown): string | null =>
   typeof value === 'string' && /^\/(?![/\\])\S*$/.test(value) ? value : null
 

@@ -1,4 +1,4 @@
-/** Daily sales of the last months. */
+/** Daily orders, sales, new buyers, advertising costs and profit of up to 120 days. */
 import { isoDate } from '../../../../core/tools/days'
 import { count, isObj, validEntries, num } from '../../../../core/tools/readers'
 import { latestDays, parseScope } from './small_readers'

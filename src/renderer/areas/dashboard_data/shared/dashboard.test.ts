@@ -18,25 +18,30 @@ const logIn = (role: string, more: Partial<Me> = {}) => {
 }
 
 test.each<[string, string, Partial<Me>, string]>([
-  ['a boss', 'branch_boss', {}, 'suyan'],
-  ['customer service', 'service', { company_id: 'SH01' }, 'chengxi'],
-  ['an operator without a company', 'operator', { company_id: null }, 'lanhe'],
-  ['head office', 'hq', {}, 'motang'],
-  ['an administrator', 'platform_admin', {}, 'group'],
+  ['a boss sees their own company', 'branch_boss', {}, 'suyan'],
+  ['customer service sees its own company', 'service', { company_id: 'SH01' }, 'chengxi'],
   [
-    'an administrator who views as a boss',
+    'an operator without a company sees the first company in the list',
+    'operator',
+    { company_id: null },
+    'lanhe',
+  ],
+  ['head office sees the company selected in the top bar', 'hq', {}, 'motang'],
+  ['an administrator sees the whole group', 'platform_admin', {}, 'group'],
+  [
+    'an administrator who views the client as a boss sees the company of that boss',
     'platform_admin',
     { viewing_as: true, view_role: 'branch_boss', view_company_id: 'SH02' },
     'yuanfan',
   ],
-])('%s sees the dashboard of the right company', (_, role, more, company) => {
+])('on the dashboard, %s', (_, role, more, company) => {
   v4.companies = [{ id: 'lanhe', name: '岚禾' }]
   setTdCompany('motang')
   logIn(role, more)
   expect(currentCid()).toBe(company)
 })
 
-test('the top bar lists the online shops of the company in view, and all others as one entry', () => {
+test('the top bar lists the online shops of the company, and one entry for all offline shops', () => {
   logIn('branch_boss')
   const shop = (shop_code: string, shop_name: string | null, ...days: string[]) => ({
     shop_code,

@@ -20,7 +20,7 @@ interface Dashboard {
   loading: boolean
   /** Why the last load failed or was incomplete; null if it succeeded. */
   stale: DashboardResponse['problem']
-  /** The time of the last complete load. */
+  /** The time of the last complete load for the current filters; null if there was none. */
   okAt: string | null
 }
 
@@ -34,7 +34,7 @@ const initial = (): Dashboard => ({
   okAt: null,
 })
 
-/** Replace its objects and arrays as a whole: changes inside them aren't reactive. */
+/** The current data. Replace objects and arrays as a whole: changes inside them aren't reactive. */
 export const v4 = shallowReactive(initial())
 
 /** Whether the service has a dashboard (`homeOn`), and whether that is known yet. */
@@ -55,13 +55,13 @@ registerReset(() => {
 
 export type DashboardRole = 'hq' | 'boss' | 'operator'
 
-/** The role in which a person sees the dashboard; null for administrators, who have none. */
+/** The role in which a person sees the dashboard; null for people who have no dashboard. */
 export function dashboardRoleOf(me: Me | null): DashboardRole | null {
   const role = tdRoleOf(me)
   return role === 'admin' ? null : role
 }
 
-/** The analysis site's code of the company in view. Only head office can change the company. */
+/** The analysis site's code of the current company. Only head office can select another one. */
 export function currentCid(): string {
   const { me } = store.auth
   const role = dashboardRoleOf(me)

@@ -65,7 +65,7 @@ export const draftData = (block: DashboardBlock | undefined): unknown =>
 export const rangeOf = (block: DashboardBlock | undefined): KpiRange | null =>
   parseKpiRange(blockData(block))
 
-/** Marks a block of key figures as unavailable if they are malformed. */
+/** Marks the block of key figures as unavailable if its figures are malformed. */
 const checked = (name: string, block: DashboardBlock): DashboardBlock =>
   name === 'kpi_range' && GOOD_STATES.includes(block.state) && rangeOf(block) === null
     ? unavailable('期间数据格式错误 · 点刷新', 'bad_range')
@@ -91,7 +91,7 @@ function rangesIn(block: DashboardBlock): [company: string, range: DashboardBloc
   })
 }
 
-/** Adds the newly loaded blocks of a company to all blocks. */
+/** Returns `all` with the newly loaded blocks of a company added. */
 export function withBlocks(all: CompanyBlocks, company: string, blocks: Blocks): CompanyBlocks {
   let known = all
   for (const [name, raw] of Object.entries(blocks)) {

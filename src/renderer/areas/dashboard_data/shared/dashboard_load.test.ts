@@ -115,7 +115,7 @@ test('the dashboard is loaded only once within ten minutes', async () => {
   expect(requests).toHaveLength(4)
 })
 
-test('changing a filter during a load drops its response, but keeps the names of the shops', async () => {
+test('changing a filter discards the load that is running, but keeps the names of the shops', async () => {
   await load()
   setTdPeriod('month')
   blocks = { ...GOOD, today_top3: ok({ rows: ['old'] }) }
@@ -143,7 +143,7 @@ test('changing a filter during a load drops its response, but keeps the names of
   })
 })
 
-test('selecting a shop limits the figures, but not the shops to choose from', async () => {
+test('after a shop has been selected, the top bar still lists the other shops', async () => {
   const shop = (shop_code: string) => ({ shop_code, shop_name: shop_code, trend: [{}] })
   blocks = { ...GOOD, shops: ok({ shops: [shop('tm_a'), shop('tm_b')] }) }
   await load()
@@ -184,7 +184,7 @@ test.each<[string, unknown, string]>([
   ['missing', undefined, '聚合接口未返回该区块'],
   ['malformed', [], '数据格式不对'],
   ['unavailable', { state: 'unavailable', message: '正在补数' }, '正在补数'],
-])('a block that is %s does not affect the others', async (_, broken, message) => {
+])('a block that is %s does not affect the other blocks', async (_, broken, message) => {
   for (const name of Object.keys(GOOD)) {
     resetStores()
     const others = Object.keys(GOOD).filter((each) => each !== name)
@@ -235,16 +235,19 @@ test('a response for the previous person is dropped', async () => {
 test.each([
   ['first', errorResponse(500), okResponse({ blocks: {} }), 'down'],
   ['second', okResponse({ blocks: {} }), errorResponse(500), 'error'],
-])('reloads keep the error of a failing %s request', async (_, first, second, stale) => {
-  const api = ({ params }: ApiRequest) => Promise.resolve(params?.block ? second : first)
-  vi.stubGlobal('mv', { api })
-  await load()
-  const seen: unknown[] = []
-  const stop = watch(
-    () => v4.stale,
-    (now) => seen.push(now),
-  )
-  await load()
-  stop()
-  expect([seen, v4.stale]).toEqual([[], stale])
-})
+])(
+  'the error of a failing %s request stays while the dashboard reloads',
+  async (_, first, second, stale) => {
+    const api = ({ params }: ApiRequest) => Promise.resolve(params?.block ? second : first)
+    vi.stubGlobal('mv', { api })
+    await load()
+    const seen: unknown[] = []
+    const stop = watch(
+      () => v4.stale,
+      (now) => seen.push(now),
+    )
+    await load()
+    stop()
+    expect([seen, v4.stale]).toEqual([[], stale])
+  },
+)

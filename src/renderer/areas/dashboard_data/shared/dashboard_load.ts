@@ -77,7 +77,7 @@ async function ask(params: Params, isLive: () => boolean) {
   return result
 }
 
-/** Loads blocks into `v4`. Returns why some of the needed ones are missing, or null. */
+/** Loads blocks into `v4`. Returns why the response is incomplete; null if complete or outdated. */
 async function loadBlocks(needed: readonly string[], extra: Params, isLive: () => boolean) {
   const requested = currentCid()
   const params = {

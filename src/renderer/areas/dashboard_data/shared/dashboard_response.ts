@@ -13,8 +13,9 @@ export interface DashboardResponse {
 }
 
 /**
- * Why a response is incomplete. `offline`: the service can't be reached; `down`: it has failed;
- * `refused`: it has refused the request; `error`: some blocks are missing or malformed.
+ * Why a response is incomplete. `offline`: the service can't be reached; `down`: it has failed or
+ * sent an unreadable response; `refused`: it has refused the request; `error`: some blocks are
+ * missing or malformed.
  */
 export type Problem = 'offline' | 'down' | 'refused' | 'error'
 

@@ -20,18 +20,26 @@ const have = (blocks: Readonly<Record<string, object>>) => {
 }
 const ok = (data: unknown) => ({ state: 'ok', data, as_of: '2026-03-01' })
 
-test.each<[TableName, string, unknown, object[]]>([
-  ['pub_today_top3', 'today_top3', { rows: [{ a: 1 }, 2] }, [{ a: 1 }]],
-  ['field_feedback', 'feedback', { items: [{ a: 1 }] }, [{ a: 1 }]],
+test.each<[string, TableName, string, unknown, object[]]>([
+  ["today's top three", 'pub_today_top3', 'today_top3', { rows: [{ a: 1 }, 2] }, [{ a: 1 }]],
+  ['field notes', 'field_feedback', 'feedback', { items: [{ a: 1 }] }, [{ a: 1 }]],
   [
+    'the report',
     'pub_ai_digest',
     'report',
     { report_date: 'd', summary: 's', title: 't' },
     [{ biz_date: 'd', content: 's', title: 't' }],
   ],
-  ['oa_today_digest', 'digest', { available: false }, [{ available: false }]],
-  ['oa_today_digest', 'digest', { state: 'hidden' }, []],
   [
+    'an unavailable digest',
+    'oa_today_digest',
+    'digest',
+    { available: false },
+    [{ available: false }],
+  ],
+  ['a hidden digest', 'oa_today_digest', 'digest', { state: 'hidden' }, []],
+  [
+    'the age of the data',
     'derived_freshness',
     'freshness',
     {
@@ -46,13 +54,16 @@ test.each<[TableName, string, unknown, object[]]>([
       { dataset_name: '订单', latest_date: 's', stale_days: 0 },
     ],
   ],
-])('the table %s is read from the block %s with the data %j', (name, block, data, rows) => {
-  have({ [block]: ok(data) })
-  expect(dashboardTable(name)).toMatchObject(rows)
-  expect(dashboardTable(name)).toHaveLength(rows.length)
-  have({ [block]: { ...ok(data), state: 'forbidden' } })
-  expect(dashboardTable(name)).toEqual([])
-})
+])(
+  'the table for %s is read from its block, and is empty if access is forbidden',
+  (_, name, block, data, rows) => {
+    have({ [block]: ok(data) })
+    expect(dashboardTable(name)).toMatchObject(rows)
+    expect(dashboardTable(name)).toHaveLength(rows.length)
+    have({ [block]: { ...ok(data), state: 'forbidden' } })
+    expect(dashboardTable(name)).toEqual([])
+  },
+)
 
 test('a digest that has not been generated yet gives a row without text', () => {
   have({ digest: { state: 'not_generated', data: {} } })

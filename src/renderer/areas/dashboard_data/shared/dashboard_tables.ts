@@ -64,7 +64,7 @@ const isAbout =
   ({ company: code, company_id, company_code }: Rec) =>
     [code, company_id, company_code].includes(company)
 
-/** The rows of the company in view. If it has no own block, they are taken from the group's. */
+/** The rows of the current company, taken from the group's block if the company has none. */
 export function dashboardTable(name: TableName): readonly Rec[] {
   const [block, read] = TABLES[name]
   const company = currentCid()

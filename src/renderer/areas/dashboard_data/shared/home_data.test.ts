@@ -46,7 +46,7 @@ test('only a valid response or a 404 decides whether the service has a home page
   expect([homeState.available, homeToday.state.data]).toEqual([false, null])
 })
 
-test('the overview is loaded for the company in view', async () => {
+test('the overview is loaded for the company selected in the top bar', async () => {
   await homeToday.load()
   setTdCompany('suyan')
   await homeToday.load()

@@ -1,6 +1,6 @@
 /**
- * The data of the home page, with a separate load for each response. `homeToday` is loaded by the
- * frame. A screen that shows one of the other loads has to pass it to `useReloads`.
+ * The data of the home page, with a separate load for each response. The client's frame loads
+ * `homeToday`; no screen uses the other loads yet.
  */
 import type { ApiResult } from '../../../../shared/records'
 import { createLoad } from '../../../base/model_kit/load'

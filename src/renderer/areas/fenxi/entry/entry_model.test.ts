@@ -32,30 +32,42 @@ const VIEWING = { viewing_as: true, view_role: 'branch_boss', view_company_id: '
 const VIEWED_PAGE = encodeURIComponent('/v5/desk?company=yuanfan&caliber=paid')
 
 test.each<[string, Me, string, string, string]>([
-  ['a boss', personOf('boss'), 'group', '素岩（本公司）', '/v5/desk?company=suyan&caliber=paid'],
-  ['head office', personOf('hq'), 'group', '全集团', '/v5/desk?caliber=paid'],
   [
-    'head office with one company selected',
+    'a boss opens the overview of their own company',
+    personOf('boss'),
+    'group',
+    '素岩（本公司）',
+    '/v5/desk?company=suyan&caliber=paid',
+  ],
+  [
+    'head office opens the overview of the whole group',
+    personOf('hq'),
+    'group',
+    '全集团',
+    '/v5/desk?caliber=paid',
+  ],
+  [
+    'head office opens the overview of the company selected in the top bar',
     personOf('hq'),
     'chengxi',
     '橙溪（本公司）',
     '/v5/desk?company=chengxi&caliber=paid',
   ],
   [
-    'an administrator viewing as a boss',
+    "an administrator who views the client as a boss opens the overview of the boss's company",
     personOf('platform_admin', VIEWING),
     'group',
     '远帆（本公司）',
     `/sso/start?next=${VIEWED_PAGE}&view_role=branch_boss&view_company=SH02`,
   ],
-])('%s opens the overview for the right company', async (_, me, company, scope, url) => {
+])('%s', async (_, me, company, scope, url) => {
   const { model, opened, recorded } = openEntry(me, { company })
   await model.open()
   expect([model.scope, ...opened]).toEqual([scope, url])
   expect(recorded).toEqual(['info: 已交给浏览器打开经营总览；页面加载结果请在浏览器查看', 'opened'])
 })
 
-test('for a company without a code on the site, nothing is opened or recorded', async () => {
+test('for a company without a code on the analysis site, nothing is opened or recorded', async () => {
   const { model, opened, recorded } = openEntry(personOf('platform_admin', { company_id: 'HQ' }))
   await model.open()
   expect([opened, model.recent]).toEqual([[], []])

@@ -38,7 +38,7 @@ test('AI usage by person has placeholders for missing data, and an invalid total
   for (const asks of [2.5, -1, '3']) expect(aiUsageOf({ ...USAGE, total: { asks } })).toBeNull()
 })
 
-test('only administrators request AI usage, and the export is by person if there are no models', async () => {
+test('only administrators request AI usage, and the export is by person if usage by model is missing', async () => {
   const { deps, world, saved } = createTestDeps(personOf('hq'))
   let requestCount = 0
   const model = createAiUsage({

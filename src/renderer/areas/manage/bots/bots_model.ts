@@ -63,7 +63,7 @@ export function createBots(deps: BotsDeps) {
   }
 
   const readOnly = computed(() => isReadOnly(person()))
-  /** Only one write at a time: two could reach the service in the wrong order. */
+  /** True during a write. Others are blocked, as two could reach the service in the wrong order. */
   const writing = computed(() => state.removing || state.form?.state.busy === true)
   const isOwn = ({ personNo }: ManagePerson) => personNo === person()?.person_no
   const ownNumber = computed(() => bot.state.data?.appId ?? '')

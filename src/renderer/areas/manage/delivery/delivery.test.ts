@@ -95,7 +95,7 @@ test('only administrators request delivery rules and held-back reminders', async
   expect(model.rules.state.text).toBe('没有权限查看投递规则')
 })
 
-test('one malformed delivery rule rejects all rules, but held-back reminders are still shown', async () => {
+test('a malformed delivery rule makes all rules fail to load, but not the held-back reminders', async () => {
   const { model } = openDelivery({
     rules: dataResponse([...RULES, rule('*', 'hq', { enabled: null })]),
   })

@@ -62,10 +62,10 @@ test('the right to upload orders is granted at once, and revoked after a confirm
 })
 
 test.each([
-  [{ changed: false }, 200, 'success: 「程小溪」已有订单上传授权'],
-  [null, 200, 'error: 数据服务暂时不可用，收到的数据不完整，请稍后刷新'],
-  [null, 404, 'error: 这项功能还没开通'],
-])('granting reports the result of the response %j with status %d', async (reply, status, text) => {
+  ['an existing grant', { changed: false }, 200, 'success: 「程小溪」已有订单上传授权'],
+  ['a malformed response', null, 200, 'error: 数据服务暂时不可用，收到的数据不完整，请稍后刷新'],
+  ['a missing feature', null, 404, 'error: 这项功能还没开通'],
+])('granting the right to upload orders reports %s', async (_, reply, status, text) => {
   const { model, toasts, ungranted } = await openGrants(reply, status)
   await model.grant(ungranted)
   expect(toasts).toEqual([text])

@@ -24,7 +24,7 @@ export interface GrantsDeps extends PeopleLoadsDeps, Pick<ScreenDeps, 'person' |
   readonly ask: (question: Question) => Promise<boolean>
 }
 
-/** An empty value shows everybody. */
+/** Options of the filter by grant. An empty value shows everybody. */
 export const GRANTED_OPTIONS = [
   { value: '', label: '全部授权状态' },
   { value: 'yes', label: '已授权' },

@@ -60,7 +60,7 @@ test('older pages are added to the log, and the role filter applies at once', as
   expect(queries.at(-1)).toMatchObject({ q: '岚', role: '运营', company_id: 'SH03' })
 })
 
-test('repeating a search or a reset reloads the log, and the shown days are those requested last', async () => {
+test('repeating a search or a reset reloads the log, and the date range shown is the latest requested', async () => {
   const { model, queries, world } = openLog()
   await model.log.load()
   model.searchAgain()
@@ -70,7 +70,7 @@ test('repeating a search or a reset reloads the log, and the shown days are thos
   world.now += 86_400_000
   await model.log.load()
   expect(model.state.days).toMatchObject({ end: '2026-03-03' })
-  // A reset that changes the filters sends no request itself: the screen reloads on a new scope.
+  // A reset that changes the filters sends no request: the screen reloads on such a change.
   model.state.filters = { role: '运营', action: '', keyword: '' }
   model.reset()
   expect(queries).toHaveLength(4)
