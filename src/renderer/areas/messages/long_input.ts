@@ -8,7 +8,7 @@ const PAGE = 50
 
 /**
  * For `npm run bench`: loads, marks, filters and groups an inbox of `size` reminders. The message
- * screens do so whenever the unread count changes.
+ * screens reload and regroup the whole inbox whenever the unread count changes.
  */
 export const longInput = {
   what: 'reminders',

@@ -62,7 +62,7 @@ export const countsOf = (entries: readonly LogEntry[]) => {
 const placeOf = ({ company, roles }: LogEntry) =>
   [company, roles].filter(Boolean).join(' · ') || '没有公司与角色信息'
 
-/** All fields of an entry, for its drawer. */
+/** The fields of a log entry that its drawer shows. */
 export const factsOf = (entry: LogEntry, time: string) => [
   { label: '时间', text: time },
   { label: '结果', text: resultText(entry) },

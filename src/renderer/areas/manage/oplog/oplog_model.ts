@@ -27,7 +27,7 @@ export interface OplogDeps extends Pick<ScreenDeps, 'view' | 'now' | 'who' | 'to
     readonly list: (
       query: OplogQuery & { readonly limit: number; readonly before?: string | number },
     ) => Promise<ApiResult>
-    /** Resolves to a file as bytes. */
+    /** Resolves to the exported log as bytes. */
     readonly file: (query: OplogQuery) => Promise<ApiResult>
   }
 }
@@ -51,7 +51,7 @@ export function createOplog({ view, now, who, toast, saveFile, requests }: Oplog
   })
 
   const sums = () => sumsQuery(shanghaiDate(0, now()), view.period, view.company)
-  /** Shared by the list and the export, so that both have the same entries. */
+  /** The request parameters, shared by the list and the export. */
   function query(): OplogQuery | null {
     const days = sums()
     const { role, action } = state.filters

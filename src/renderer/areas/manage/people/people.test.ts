@@ -31,7 +31,7 @@ async function openPeople(responses: Parameters<typeof manageResponses>[0], comp
   return { model, saved, view }
 }
 
-test('rows combine people, companies and grants, and the people export has the filtered rows', async () => {
+test('people are listed with company and upload grant, and the export has only the filtered people', async () => {
   const { model, saved } = await openPeople({
     people: PEOPLE,
     companies: [{ id: 'SH03', name: '素岩 · 素岩' }],

@@ -17,7 +17,7 @@ export function createPeople(deps: PeopleDeps) {
     openId: null as number | null,
   })
 
-  // Another company's list lacks the open person, whose drawer shouldn't reopen on the way back.
+  // Closes the drawer when the company changes, or it would reopen when the user switches back.
   watch(people.scope, () => void (state.openId = null), { flush: 'sync' })
 
   const rows = computed(() => {

@@ -44,7 +44,7 @@ export const passes = (
   (filters.role === '' || roles.includes(filters.role)) &&
   isFound(filters.keyword, [name, personNo, email, companyName])
 
-/** The other lists that a row is combined with. */
+/** Companies and order upload grants (订单上传授权), which complete the rows of the people. */
 export interface OtherLists {
   readonly companies: readonly Company[] | null
   readonly grants: readonly OrderGrant[] | null

@@ -17,7 +17,7 @@ test.each([
   ['2024-05-15T12:00:00Z', '剩 1 天', false],
   ['2024-05-16T00:00:00Z', '今天到期', false],
   ['2024-05-16T00:00:01Z', '已超期 1 天', true],
-])('at %s, the deadline of an open request shows %s', (now, note, isOver) => {
+])('at %s, an open privacy request of 2024-05-01 shows %s', (now, note, isOver) => {
   const [open, handled, unknown] = read(
     { status: 'pending', created_at: CREATED },
     { status: 'done', created_at: CREATED },
@@ -42,11 +42,23 @@ test('the average handling time ignores requests that were handled before they w
 })
 
 test.each([
-  [{ kind: 'export', status: 'pending' }, ['export', 'reject']],
-  [{ kind: 'erase', status: 'pending' }, ['erase', 'reject']],
-  [{ kind: 'correct', status: 'pending' }, ['reject']],
-  [{ kind: 'erase', status: 'done' }, []],
-])('a request %j offers the actions %j', (request, ways) => {
+  [
+    'an open export request can be completed or rejected',
+    { kind: 'export', status: 'pending' },
+    ['export', 'reject'],
+  ],
+  [
+    'an open erasure request can be completed or rejected',
+    { kind: 'erase', status: 'pending' },
+    ['erase', 'reject'],
+  ],
+  [
+    'an open request of an unknown kind can only be rejected',
+    { kind: 'correct', status: 'pending' },
+    ['reject'],
+  ],
+  ['a handled request has no actions', { kind: 'erase', status: 'done' }, []],
+])('%s', (_, request, ways) => {
   expect(read(request).map(waysToSettle)).toEqual([ways])
 })
 
@@ -87,7 +99,7 @@ async function openRequests(
   return { model, request, sent, toasts, saved, questions, reads }
 }
 
-test('exporting personal data saves the file, and a response without a file fails', async () => {
+test('exporting personal data saves a file, and a failed download is reported and reloads the list', async () => {
   const good = await openRequests({ download: dataResponse(new Uint8Array([1])) })
   await good.model.exportData(good.request)
   expect(await good.questions[0]?.run?.()).toBeNull()
@@ -101,7 +113,7 @@ test('exporting personal data saves the file, and a response without a file fail
   }
 })
 
-test('personal data are erased only after a check, and changed data require a new one', async () => {
+test('personal data are erased only after a check, and changed data require another check', async () => {
   const checked = dataResponse({ preview: '将删除 3 条', confirm_token: 't' })
   const refused = { ...dataResponse(null, 409), error: '数据有变化' }
   const { model, request, sent, toasts } = await openRequests({ check: checked, erase: refused })

@@ -91,8 +91,8 @@ export function createPrivacy({ person, who, now, requests, ask, ...deps }: Priv
     ),
   )
   /**
-   * Reloads the list if a request fails: somebody else may have settled it, or the response may
-   * have been lost.
+   * Reloads the list if an API call fails: somebody else may have settled the privacy request, or
+   * the response may have been lost.
    */
   function reloadOnFailure(request: Promise<ApiResult>) {
     void request.then(({ ok }) => ok || list.load())
@@ -103,7 +103,10 @@ export function createPrivacy({ person, who, now, requests, ask, ...deps }: Priv
     void list.load()
   }
 
-  /** Downloads a person's data. Resolves to the file, or to the reason if that fails. */
+  /**
+   * Downloads a person's data. Resolves to the file, or to the reason if that fails; null if
+   * another person has signed in.
+   */
   async function fileFor(id: number) {
     const isSame = samePerson(who)
     const response = await requests.download(id)
@@ -117,7 +120,7 @@ export function createPrivacy({ person, who, now, requests, ask, ...deps }: Priv
     return response.data
   }
 
-  /** Downloads and saves a person's data, which completes the request. */
+  /** Downloads and saves the person's data after a confirmation. This completes the request. */
   const exportData = ({ id, ...request }: PrivacyRequest) =>
     id !== null &&
     ask({

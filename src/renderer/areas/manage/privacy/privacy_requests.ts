@@ -12,7 +12,7 @@ const TERM = 15
 
 export interface PrivacyRequest {
   readonly key: string
-  /** Null if the service sent none; the request then can't be handled. */
+  /** Null if the service sent no valid id; the request then can't be handled. */
   readonly id: number | null
   readonly name: string
   readonly company: string
@@ -73,7 +73,7 @@ export interface Deadline {
   readonly isOver: boolean
 }
 
-/** The day by which a request must be answered; null if its date is unknown. */
+/** The deadline for answering a request; null if the request has no valid creation date. */
 export function deadlineOf({ createdAt, isOpen }: PrivacyRequest, now: number): Deadline | null {
   const from = instantOf(createdAt)
   if (from === null) return null
@@ -85,7 +85,7 @@ export function deadlineOf({ createdAt, isOpen }: PrivacyRequest, now: number): 
   return { day, note: isOpen ? note : '', isOver }
 }
 
-/** The average number of days from request to answer; null if none can be counted. */
+/** The average days from request to answer; null if no handled request has valid dates. */
 export function averageDays(requests: readonly PrivacyRequest[]): number | null {
   const spans = requests.flatMap(({ isOpen, createdAt, handledAt }) => {
     const [from, to] = [instantOf(createdAt), instantOf(handledAt)]

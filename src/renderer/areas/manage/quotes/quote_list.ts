@@ -37,7 +37,7 @@ const lineOf = ({ text, author, source, topic }: QuoteFields) =>
 export const identicalQuotes = (list: string, fields: QuoteFields): readonly Quote[] =>
   quotesOf(list).filter((quote) => lineOf(quote) === lineOf(fields))
 
-/** The current line of a quote, as others may have added lines above it; null if it is missing. */
+/** Returns the current line of a quote; null if others have changed or removed the quote. */
 function lineNow(list: string, old: Quote): number | null {
   const same = identicalQuotes(list, old)
   return (same.find(({ line }) => line === old.line) ?? same[0])?.line ?? null
@@ -53,7 +53,7 @@ export function withQuote(list: string, fields: QuoteFields, old: Quote | null):
   return lines.join('\n')
 }
 
-/** Checks a quote; null if it can be saved. */
+/** Returns why a quote can't be saved; null if it can. */
 export function faultOf({ text }: QuoteFields): string | null {
   const { length } = text.trim()
   if (length === 0) return '先写一句要显示的话'
@@ -62,7 +62,7 @@ export function faultOf({ text }: QuoteFields): string | null {
   return length > TEXT_MAX ? '后台要求每句不超过 18 个字' : null
 }
 
-/** The stored text; null if the client and the service find different numbers of quotes in it. */
+/** Returns the stored text; null if the response is malformed or its count of quotes is wrong. */
 export function quoteListOf(response: unknown): string | null {
   const raw = obj(response)
   const text = str(raw?.text)

@@ -1,6 +1,6 @@
 /**
- * Saves a single quote. The service stores the list as one text, so it is loaded, changed and sent
- * back.
+ * Saves a single quote. The service stores all quotes as one text, so the whole text is loaded,
+ * changed and sent back.
  */
 import type { ApiResult } from '../../../../shared/records'
 import { readResponse } from '../../../base/model_kit/load_result'
@@ -30,8 +30,8 @@ function inTurn<T>(save: () => Promise<T>): Promise<T> {
 }
 
 /**
- * Creates the save function of one form. It resolves to the reason if nothing was saved, else to
- * null. `show` gets every list that the service returns.
+ * Creates the save function of one form, which resolves to the reason for a failure, else to null.
+ * `show` is called with every list that the service returns.
  */
 export function createQuoteSaving(
   { list, save }: QuoteRequests,

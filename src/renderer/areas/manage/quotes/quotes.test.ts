@@ -26,7 +26,7 @@ test('adding or editing a quote keeps comments, blank lines and other quotes in 
     ['早', '早\n今天／也好|||鼓励'],
   ] as const)
     expect(withQuote(list, fields, null)).toBe(expected)
-  // After others have changed the list, the quote is found on its new line, or not at all.
+  // A quote that others have moved is replaced on its new line; a removed quote gives null.
   expect(withQuote(`早\n${LIST}`, fields, quotes[0] ?? null)?.split('\n')[3]).toBe(
     '今天／也好|||鼓励',
   )
@@ -36,11 +36,23 @@ test('adding or editing a quote keeps comments, blank lines and other quotes in 
 })
 
 test.each([
-  [{ day: '2026-03-02', configured: true, quote: { text: '早' } }, '早'],
-  [{ day: '2026-03-02', configured: false, quote: null }, null],
-  [{ day: '2026-03-02', configured: false }, undefined],
-  [{ day: '2026-02-30', configured: true, quote: { text: '早' } }, undefined],
-])("the response %j gives today's quote as %s", (raw, text) => {
+  [
+    'is read from the response',
+    { day: '2026-03-02', configured: true, quote: { text: '早' } },
+    '早',
+  ],
+  ['is null if no quotes are set up', { day: '2026-03-02', configured: false, quote: null }, null],
+  [
+    'is rejected if the response lacks the quote field',
+    { day: '2026-03-02', configured: false },
+    undefined,
+  ],
+  [
+    'is rejected if its date does not exist',
+    { day: '2026-02-30', configured: true, quote: { text: '早' } },
+    undefined,
+  ],
+])("today's quote %s", (_, raw, text) => {
   expect(dailyQuoteOf(raw)?.text).toBe(text)
 })
 

@@ -26,7 +26,7 @@ const todayFailureText = withMalformedText(failureOf('今天这句'), '今天这
 
 export function createQuotes({ person, who, now, toast, saveCsv, requests }: QuotesDeps) {
   const state = shallowReactive({
-    /** The form that was opened last; `quote` is null for a new one. */
+    /** The form that was opened last; `quote` is null for a new quote. */
     edited: null as { readonly quote: Quote | null; readonly form: Form<QuoteFields> } | null,
     shown: null as Quote | null,
   })

@@ -7,7 +7,10 @@ export interface DayRange {
 
 const DAYS: Readonly<Record<string, number>> = { '3d': 3, '7d': 7, '15d': 15, '30d': 30 }
 
-/** The days of the top bar's period, up to today; null for a period without statistics. */
+/**
+ * The days of the top bar's period, up to `today`. Null for an invalid date or a period that the
+ * statistics don't support.
+ */
 export function manageRange(today: string, period: string): DayRange | null {
   if (isoDate(today) === null) return null
   if (period === 'month') return { from: `${today.slice(0, 7)}-01`, to: today }
@@ -24,7 +27,7 @@ export interface SumsQuery {
   readonly company_id?: string
 }
 
-/** Null for a period without statistics. An empty company means the whole group. */
+/** Returns null if `manageRange` does. An empty company means the whole group. */
 export function sumsQuery(today: string, period: string, company: string): SumsQuery | null {
   const range = manageRange(today, period)
   return range && { start: range.from, end: range.to, ...(company && { company_id: company }) }

@@ -27,7 +27,7 @@ const SOURCES: Readonly<Record<string, string>> = {
 export const sourceText = (code: string, unknown = '其他系统'): string =>
   lookup(SOURCES, code) ?? unknown
 
-/** Matches reasons written for developers, which are replaced by a general one. */
+/** Matches reasons written for developers, which are replaced by a general text. */
 const TECHNICAL = /[a-z_]{3}|接口|后端|字段|映射|开关|中台|中转/i
 
 export function reasonText({ reason }: HeldBack): string {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { personWire } from '../records/testing'
 import { companiesOf, companyNameOf, peopleOf } from './people'
 
-test('a company name that is repeated is shown once', () => {
+test('a company name written twice, such as 素岩 · 素岩, is shortened', () => {
   const names = ['素岩 · 素岩', ' 墨棠 | 墨棠 ', '橙溪 橙溪', '素岩 · 橙溪', '墨棠··墨棠', ' ']
   expect(names.map(companyNameOf)).toEqual([
     '素岩',
@@ -24,7 +24,7 @@ test('duplicate companies are removed, and a company replaces a head office of t
   expect(companiesOf([head, { id: 3, name: '远帆' }])).toBeNull()
 })
 
-test('one malformed person rejects the whole list', () => {
+test('a people list with one malformed record is rejected as a whole', () => {
   const items = (more: object) => ({
     items: [personWire({ id: 1 }), personWire({ id: 2, ...more })],
   })

@@ -130,7 +130,7 @@ test("changing the company closes a person's drawer, and company names are shown
   ])
 })
 
-test("if one company's ranking fails, the others are shown, but the export is disabled", async () => {
+test("if one company's ranking fails, other companies are shown, but the export is disabled", async () => {
   const some = await openStats({ A: [member(1)], B: 403 })
   expect(some.model.ranking.state).toMatchObject({ kind: 'partial', text: '没有权限查看' })
   expect(some.model.rows).toHaveLength(1)
@@ -176,7 +176,7 @@ test('only pending tasks can be overdue', () => {
   ]).toEqual(['逾期', '待办', '待办', '已过期', '未知'])
 })
 
-test('people without a rate are ranked last', () => {
+test('people without an on-time rate are ranked last', () => {
   const row = (id: number, onTime: number | null) => ({
     ...{ id, name: 'P', onTime, completed: 1, overdue: 0, feedback: null, total: 1 },
     ...{ company: { id: 'A', name: 'A' }, rank: null, sampleEnough: true },

@@ -22,10 +22,7 @@ import type { TeamQuery, TeamStatsApi } from './team_stats_api'
 export type TeamStatsDeps = PeopleLoadsDeps &
   Pick<ScreenDeps, 'toast' | 'saveCsv'> & { readonly stats: TeamStatsApi }
 
-/**
- * Creates a load that stays empty, without an error, while its scope is null. The load that it
- * waits for shows the reason.
- */
+/** Creates a load that stays empty, without an error, while its scope is null. */
 const loadOf = <Scope, T>(
   scope: () => Scope | null,
   ask: (current: Scope, reading: LoadContext) => Promise<LoadResult<T>>,
@@ -89,8 +86,7 @@ export function createTeamStats(deps: TeamStatsDeps) {
       }
     }),
   )
-  // The open person may be listed for other days or another company, too; their drawer shouldn't
-  // reopen then.
+  // Closes the drawer when the company or period changes, even if the person is still listed.
   watch(ranking.scope, () => void (state.openId = null), { flush: 'sync' })
   const opened = computed(() => rows.value.find(({ id }) => id === state.openId) ?? null)
   const tasks = loadOf(
@@ -103,7 +99,7 @@ export function createTeamStats(deps: TeamStatsDeps) {
 
   const loads = [scopes, people, companies, totals, ranking, weeks, tasks]
   const isBusy = computed(() => [scopes, totals, ranking].some((load) => load.state.busy))
-  /** Why there are no statistics at all. Each panel reports its own failures. */
+  /** Why all statistics or the totals are missing. Each panel reports its own failures. */
   const problem = computed(() => {
     if (scopes.state.text || scopes.state.data === null) return scopes.state.text
     if (scope.value === null) return '当前身份没有权限查看所选公司的团队统计'

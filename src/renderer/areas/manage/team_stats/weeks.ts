@@ -61,7 +61,7 @@ export const weeksChart = (points: readonly WeekPoint[]) => ({
     axisLabel: { interval: 0 },
   },
   yAxis: [
-    // `alignTicks` puts the labels on the grid lines of the percentages.
+    // `alignTicks` puts the ticks of this axis at the same heights as those of the percentages.
     { type: 'value', name: '件', min: 0, minInterval: 1, alignTicks: true },
     {
       type: 'value',

@@ -13,7 +13,7 @@ const read = (pages: readonly object[], more: object = {}) => {
   return usage
 }
 
-test("pages are sorted by use with their share, and a missing count isn't taken for 0", () => {
+test('pages are sorted by visits and show their share, and a missing count is not shown as 0', () => {
   const { pages } = read([page('a', 20), page('b', 50), page('c', 30)])
   expect(pages.map(({ label, bar, share }) => [label, bar, share])).toEqual([
     ['b', 100, '50%'],
@@ -31,7 +31,7 @@ test("pages are sorted by use with their share, and a missing count isn't taken 
   expect(usageOf({ pages: {}, actions: [], daily_active: [] })).toBeNull()
 })
 
-test('a period covers the days up to today, and an unsupported one gives no range', () => {
+test('a period of 3 days includes today, and an unsupported period gives no range', () => {
   const ranges = ['3d', '7d', 'month', 'today', 'quarter'].map((key) =>
     manageRange('2025-01-01', key),
   )

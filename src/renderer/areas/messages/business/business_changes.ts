@@ -8,7 +8,8 @@ import { gapIn } from '../workspace/message_texts'
 import type { MsgWorkspace } from '../workspace/workspace'
 
 /**
- * Shown for every reminder: the hub reports neither the kind of change nor its financial impact.
+ * Shown for every message, as the service reports neither the kind of change nor its financial
+ * impact.
  */
 export const UNSORTED = '未分类'
 export const NO_IMPACT = '缺少事件影响金额'

@@ -84,7 +84,7 @@ test('data sources are grouped by shop, and only stopped ones are counted', () =
   expect(wantedFresh(all, { facet: 'company-name:a 店', keyword: ' 推 ' })).toHaveLength(1)
 })
 
-test('a reminder is matched to the data source that it names in its own shop', () => {
+test('a data source gets the unread reminder that names the source and its shop', () => {
   const all = freshRows(shops, '', TODAY)
   const about = (id: number, shop_code: string, title: string, more: object = {}) =>
     shown(id, { category: 'data_missing', shop_code, title, ...more })

@@ -96,7 +96,7 @@ test('unfolded texts stay open when the drawer reloads, and are folded for anoth
   expect([...state.opened]).toEqual([4])
 })
 
-test('the drawer shows the latest state of the opened message, even if a newer one has taken its row', () => {
+test('the drawer shows the latest state of the opened message, even if a newer message has taken its row', () => {
   const read = { read_at: '2026-03-02' }
   const states = [
     latestOf(shown(1), [shown(1, { ...read, title: 'list' })], [shown(1, read)]),
@@ -110,7 +110,7 @@ test('the drawer shows the latest state of the opened message, even if a newer o
   ])
 })
 
-test("unfolding a reminder's text is tracked, folding it is not", () => {
+test("unfolding a reminder's text is reported as usage, folding the text is not", () => {
   const { toggleBody, state, log } = open()
   toggleBody(shown(2))
   toggleBody(shown(5, { group: 'misc' }))

@@ -59,7 +59,7 @@ export function createMsgDrawer({ hub, toast, track, changed, who = signedIn }: 
     await load()
   }
 
-  /** Marks one reminder. Resolves to whether that was saved. */
+  /** Marks one reminder. Resolves to false if that failed or another person has signed in. */
   async function mark({ id }: Msg, as: keyof typeof MARKS): Promise<boolean> {
     const isSame = samePerson(who)
     const { ok } = await (as === 'read' ? hub.markRead(id) : hub.markDone(id))

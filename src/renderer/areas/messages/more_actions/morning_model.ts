@@ -24,7 +24,10 @@ export interface MorningDeps {
   readonly who?: () => unknown
 }
 
-/** Loads the morning report behind a message for editing; null if that fails. */
+/**
+ * Loads the morning report behind a message for editing. Resolves to null if that fails or another
+ * person has signed in.
+ */
 export async function openMorning(message: Msg, { api, toast, onDone, who }: MorningDeps) {
   const isSame = samePerson(who)
   const companyId = reportCompanyOf(message)

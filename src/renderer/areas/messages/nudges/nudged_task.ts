@@ -27,8 +27,8 @@ const isTier = isOneOf(TIERS)
 const isReply = isOneOf(['report', 'submit'])
 
 /**
- * Stricter than the parser for task lists: without its timeline a task would look as if it had
- * never been nudged.
+ * Returns null for an incomplete record, even if `taskOf` accepts it: without a timeline, a task
+ * would look as if it had never been nudged.
  */
 export function nudgedTaskOf(raw: unknown): NudgedTask | null {
   const task = taskOf(raw)
@@ -76,7 +76,7 @@ export function taskIdIn(link: string): number | null {
   return ids.find((id) => id !== null) ?? null
 }
 
-/** A summary covers a whole list instead of a single task. */
+/** Whether the reminder is a summary, which covers a whole list instead of a single task. */
 export const isSummary = ({ category }: Msg) => category === 'todo_group'
 
 export const taskIdOf = (message: Msg): number | null =>

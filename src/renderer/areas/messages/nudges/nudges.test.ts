@@ -38,9 +38,9 @@ test.each([
   ['/plan/todo', null],
   ['https://[', null],
   ['', null],
-])('the link "%s" leads to task %s', (link, id) => expect(taskIdIn(link)).toBe(id))
+])('the task id in the link "%s" is %s', (link, id) => expect(taskIdIn(link)).toBe(id))
 
-test("a reminder's task is its related to-do, else the one in its link; a summary has none", () => {
+test('a reminder without a valid to-do id gets its task from the link, and a summary has no task', () => {
   const link = '/plan/todo/7'
   expect(
     [3, 0, -1, 1.5, '3', null].map((id) => taskIdOf(reminder(1, id as number, { link }))),
@@ -48,7 +48,7 @@ test("a reminder's task is its related to-do, else the one in its link; a summar
   expect(taskIdOf(reminder(1, 3, { category: 'todo_group' }))).toBeNull()
 })
 
-test('a task of the info tier is never overdue, and an incomplete task record is rejected', () => {
+test('a task for information only (知会) is never overdue, and an incomplete record is rejected', () => {
   expect(nudgedTaskOf(taskSent(1, { tier: 'info' }))).toMatchObject({
     overdue: false,
     canNudge: false,
@@ -124,7 +124,7 @@ test('tasks are loaded once, and again after a newer reminder, a refresh or a fa
   await model.refresh()
   expect(requests).toHaveLength(5)
 
-  // While the service is unavailable, cached tasks stay visible; then they are requested again.
+  // While the service is unavailable, cached tasks stay visible. Later they are requested again.
   service.isAway = true
   await model.refresh()
   expect(model.view.rows[0]?.task).not.toBeNull()
@@ -184,7 +184,7 @@ test('the nudges export is refused while reminders or their tasks are loading', 
   expect(saved).toHaveLength(1)
 })
 
-test('a nudge is counted at once, and a refused or disabled one gives its reason', async () => {
+test('a nudge is counted at once, and a refused or disabled nudge gives its reason', async () => {
   const tasks: Record<number, object> = { 1: taskSent(1), 2: taskSent(2, { actions: [] }) }
   const { model, toasts, workspace } = nudges([reminder(1, 1), reminder(2, 2)], tasks)
   await model.tasks.follow()

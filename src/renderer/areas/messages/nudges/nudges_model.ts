@@ -30,8 +30,8 @@ export function createNudges({ todos, workspace, toast, who }: NudgesDeps) {
   const view = reactive({
     all,
     /**
-     * Rows that match the search and the selected company. The tiles count these, whether overdue
-     * or not.
+     * Rows that match the search and the company chosen in the side list. The tiles count these
+     * rows, even while only overdue ones are shown.
      */
     found,
     rows: computed(() =>

@@ -42,8 +42,8 @@ export interface TaskCacheDeps {
 }
 
 /**
- * Caches the tasks behind the reminders. A task is reloaded after a newer reminder about it, after
- * a temporary failure, and on refresh.
+ * Caches the tasks behind the reminders. A task is reloaded after a newer reminder about it, a
+ * nudge, a temporary failure or a refresh.
  */
 export function createTaskCache({ todos, reminders }: TaskCacheDeps) {
   let round = 0
@@ -82,7 +82,7 @@ export function createTaskCache({ todos, reminders }: TaskCacheDeps) {
     state: cache.state,
     /** Loads the tasks that are missing or outdated. */
     follow: cache.more,
-    /** Reloads all tasks; the cached ones are shown until then. */
+    /** Reloads all tasks. The cached ones are shown meanwhile. */
     reload() {
       round += 1
       return cache.more()

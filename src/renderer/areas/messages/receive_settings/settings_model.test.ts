@@ -119,9 +119,9 @@ test('muting a group is saved at once, and marking it as read covers the selecte
 })
 
 test.each([
-  [errorResponse(404), '提醒方式没取到：这项功能还没开通'],
-  [okResponse({ items: ROWS }), '提醒方式返回不完整，请重试；取到前不能保存'],
-])('saving is refused if the receive settings failed to load', async (channels, text) => {
+  ['failed to load', errorResponse(404), '提醒方式没取到：这项功能还没开通'],
+  ['are incomplete', okResponse({ items: ROWS }), '提醒方式返回不完整，请重试；取到前不能保存'],
+])('saving is refused if the receive settings %s', async (_, channels, text) => {
   const { state, save, log } = await open({ channels, voices: okResponse({ voices: [] }) })
   expect([state.failed, state.voiceFailed]).toEqual([text, '音色清单为空，尚未配置可用音色'])
   await save()

@@ -66,7 +66,7 @@ export interface SettingsDeps {
    */
   readonly scope: () => HubScope | null
   readonly toast: ShowToast
-  /** Called after settings were saved or messages marked as read. */
+  /** Called after 保存 has saved changes, and after messages were marked as read. */
   readonly changed: () => void
   readonly close: () => void
   readonly hearSample: (voice: string) => Promise<void>
@@ -111,8 +111,8 @@ export function createReceiveSettings(deps: SettingsDeps) {
   }
 
   /**
-   * Runs one write at a time. Resolves to null if the write was refused or another person has
-   * signed in.
+   * Runs one write at a time. Resolves to null if the settings are read-only, another write is
+   * running, or another person has signed in.
    */
   async function write<T>(work: (isSame: () => boolean) => Promise<T>): Promise<T | null> {
     if (deps.readOnly() || state.busy) return null

@@ -27,7 +27,7 @@ function open(items: readonly Msg[], loading = false) {
   return { ...received, requests, revealed, pageStore, choice, messages }
 }
 
-test('opening a message selects it in the list, scrolls to it, and closes the drawer and settings', async () => {
+test('opening a message from another screen selects and reveals it, and closes the drawer and settings', async () => {
   const { pageStore, focus, choice, revealed, requests, state, expand } = open([shown(1), shown(2)])
   expand(shown(1))
   state.settings = 'plain'
@@ -52,13 +52,13 @@ test('an open drawer follows the selection in the list', () => {
 
 test.each([
   [
-    'is selected there once the list has loaded',
+    'is selected once the list has loaded',
     (messages: { loading: boolean; items: readonly Msg[] }) => {
       Object.assign(messages, { loading: false, items: [shown(7)] })
     },
     [[7], 0],
   ],
-  ['is fetched on its own after 3 seconds', () => vi.advanceTimersByTime(3000), [[], 1]],
+  ['is requested separately after 3 seconds', () => vi.advanceTimersByTime(3000), [[], 1]],
 ])('a message opened while the list is loading %s', async (_, then, outcome) => {
   vi.useFakeTimers()
   const { pageStore, focus, requests, revealed, messages } = open([], true)
@@ -93,7 +93,7 @@ test('a message that the list lacks is fetched and shown in the drawer, or repor
   }
 })
 
-test('if the person changes while a message is being fetched, it is fetched again', async () => {
+test('if another person signs in while a message is being fetched, the message is fetched again', async () => {
   const { pageStore, focus, focusAgain, changeScope, requests, state } = open([])
   pageStore.focusId = 7
   const pending = focus()

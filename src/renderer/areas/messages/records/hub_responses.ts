@@ -59,8 +59,8 @@ const countsOf = (raw: Rec) => ({
 })
 
 /**
- * Reads one entry for each key in `labels`, in the order of `labels`. Unknown keys are ignored; if
- * a key is repeated, its last entry counts.
+ * Returns the entries whose key is in `labels`, in the order of `labels`. If a key is repeated, its
+ * last entry counts.
  */
 function entriesOf<Key extends string, Entry>(
   value: unknown,

@@ -5,14 +5,30 @@ import { canExpand, companyText, msgOf, msgTypeOf, timeText } from './message'
 import { folded, sent, shown } from './testing'
 
 test.each([
-  [{ category: 'task_overdue', domain: 'data' }, 'nudge'],
-  [{ category: 'URGENT_order' }, 'nudge'],
-  [{ category: 'data_stale', audience: 'hq_system' }, 'data'],
-  [{ category: 'x', domain: 'data' }, 'data'],
-  [{ category: 'misc', domain: 'order' }, 'system'],
-  [{ audience: 'hq_system' }, 'system'],
-  [{}, 'biz'],
-])('a message with %j has the type %s', (raw, type) => expect(msgTypeOf(raw)).toBe(type))
+  [
+    'an overdue task is a nudge, even in the data domain',
+    { category: 'task_overdue', domain: 'data' },
+    'nudge',
+  ],
+  ['an urgent category is a nudge', { category: 'URGENT_order' }, 'nudge'],
+  [
+    'stale data are a data message, even for the system audience',
+    { category: 'data_stale', audience: 'hq_system' },
+    'data',
+  ],
+  [
+    'an unknown category in the data domain is a data message',
+    { category: 'x', domain: 'data' },
+    'data',
+  ],
+  [
+    'a misc message is a system notice, even in the order domain',
+    { category: 'misc', domain: 'order' },
+    'system',
+  ],
+  ['a message for the system audience is a system notice', { audience: 'hq_system' }, 'system'],
+  ['any other message is a business change', {}, 'biz'],
+])('%s', (_, raw, type) => expect(msgTypeOf(raw)).toBe(type))
 
 test('a missing company name, shop name or time is shown as missing, never as a code', () => {
   expect(
@@ -87,7 +103,7 @@ test('message counts have a fixed order, and a later count of the same audience 
   expect(parseClasses({ audiences: {} })).toBeNull()
 })
 
-test('failed requests are explained by status, and read results count the skipped urgent reminders', () => {
+test('failed requests are explained by status, and marking as read reports skipped urgent reminders', () => {
   const text = (status: number, error = '') => messageFailureText({ status, error })
   expect([0, 401, 403, 404, 503].map((status) => text(status))).toEqual([
     '网络未连接，请检查网络后重试',

@@ -1,4 +1,4 @@
-/** One row of the inbox: parses the hub's record and adds what the screens show. */
+/** One row of the inbox: parses the service's record and adds what the screens show. */
 import { dateOnly, formatTime, instantOf } from '../../../../core/tools/days'
 import { count, nonBlank, idOf, validEntries, num, str } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
@@ -67,7 +67,7 @@ export const timeText = (iso: unknown): string =>
 
 const isThere = (value: unknown) => (value ?? null) !== null
 
-/** Only `id` is required: the hub may leave out every other field. */
+/** Only `id` is required: the service may leave out every other field. */
 const readFields = shape(
   { id: idOf },
   {

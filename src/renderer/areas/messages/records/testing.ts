@@ -1,6 +1,6 @@
 /**
- * For tests and the benchmark: `sent` is a reminder as the hub sends it, `shown` the same one
- * parsed, and `folded` a page of the inbox.
+ * For tests and the benchmark: `sent` returns a reminder as the service sends it, `shown` a parsed
+ * reminder, and `folded` a page of the inbox.
  */
 import type { Rec } from '../../../../core/tools/readers'
 import { msgOf } from './message'

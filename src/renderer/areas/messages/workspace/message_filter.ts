@@ -1,6 +1,6 @@
 /**
- * Filters for the inbox: whose messages are loaded, which of them a screen shows, and its side
- * list.
+ * Filters for the inbox: whose messages are loaded, which of them a screen shows, and the entries
+ * of its side list.
  */
 import { fmtNum } from '../../../../core/tools/numbers'
 import type { Me } from '../../../../shared/records'

@@ -10,7 +10,7 @@ test('only https addresses and paths of the service count as message links', () 
   expect(links.filter(hasMessageLink)).toEqual(['https://a.cn/1', '/plan/todo/5'])
 })
 
-test('a link that is blocked or fails to open shows a message each time', async () => {
+test('a link that is blocked or fails to open shows a toast each time', async () => {
   const results = [Promise.resolve({ kind: 'blocked' }), Promise.reject(new Error('no browser'))]
   vi.stubGlobal('mv', { openLink: () => results.shift() })
   for (const hits of [1, 2]) {

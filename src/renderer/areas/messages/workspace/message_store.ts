@@ -50,7 +50,7 @@ function markedRow(old: Msg): Msg {
   return Object.freeze({ ...old, seen: true, foldUnread, read: foldUnread === 0 })
 }
 
-/** Parses one page after another. Remembers the total, as some pages leave it out. */
+/** Creates a parser for the pages of the inbox. It keeps the total, which later pages may lack. */
 function pageReader() {
   let total = 0
   return (data: unknown) => {
@@ -118,15 +118,18 @@ export function createMessageStore({
   const load = () => Promise.all([inbox.load(), classes.load()])
 
   /**
-   * Reloads the inbox after something was marked elsewhere. Polls first, because a new unread count
-   * that arrives later would reload the inbox again.
+   * Reloads the inbox after a change, such as messages marked as read. Polls first, because a new
+   * unread count that arrives later would reload the inbox again.
    */
   async function follow() {
     await pollNow()
     return load()
   }
 
-  /** Marks the newest reminder of a row as read. Resolves to whether that was saved. */
+  /**
+   * Marks the newest reminder of a row as read. Resolves to false if that failed or another person
+   * has signed in.
+   */
   async function markOne({ id }: Msg): Promise<boolean> {
     const isSame = samePerson(who)
     const { ok, data } = await hub.markRead(id)
