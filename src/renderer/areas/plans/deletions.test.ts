@@ -47,7 +47,7 @@ const LISTS = {
 }
 
 test.each(Object.entries(LISTS))(
-  '%s: a deleted row disappears before the list reloads, and no toast is shown to another user',
+  '%s: a deleted row disappears at once, and no toast is shown if another person has signed in meanwhile',
   async (_, list) => {
     const { deps, world, recorded, respond } = open()
     const { load, rows, remove } = list(deps)

@@ -27,13 +27,13 @@ interface LoadingList {
 /** Whether the list is loading and still empty, so that nothing can be counted. */
 export const isFirstLoad = ({ loading, items }: LoadingList) => loading && items.length === 0
 
-/** Why the inbox has no figures; null if it has. */
+/** Why the inbox's counts can't be shown; null if they can. */
 export const gapIn = (messages: LoadingList, failed = '未读统计未取到'): string | null => {
   if (messages.failed) return failed
   return isFirstLoad(messages) ? '正在读取' : null
 }
 
-/** The text of an empty preview. */
+/** Shown in the preview pane if there is no message; `text` is for an inbox that has loaded. */
 export const emptyPreviewText = (messages: LoadingList, text: string): string => {
   if (messages.failed) return '见上方提示'
   return isFirstLoad(messages) ? '正在读取消息' : text
@@ -50,7 +50,7 @@ const otherTrouble = textByStatus(
   true,
 )
 
-/** The message for a failed request to the reminder hub. */
+/** The error text for a failed request that loads or changes messages. */
 export const messageFailureText = (failure: Failure): string =>
   (failure.status >= 500 ? serviceTrouble : otherTrouble)(failure)
 
@@ -73,7 +73,7 @@ export function readGroupText(response: unknown): string {
   return skipped > 0 ? `${text}，紧急消息需要逐条处理（跳过 ${skipped} 条）` : text
 }
 
-/** Asked if a filter or search hides some of the messages that will be marked. */
+/** Asked before marking all messages as read if the screen shows only some of the unread ones. */
 export const readAllQuestion = (all: number, shown: number): Question => ({
   title: '全部标为已读？',
   text: `会把全部 ${fmtNum(all)} 组未读标为已读，不只是筛出来的 ${fmtNum(shown)} 组。`,

@@ -7,7 +7,7 @@ import type { MessageTab } from './message_filter'
 import { messageStore } from './message_store'
 import { createMsgWorkspace } from './workspace'
 
-/** Creates the workspace of one message screen. All of them share the same inbox. */
+/** Creates the filters, selection and actions of one message screen. All screens share an inbox. */
 export function useMsgWorkspace(tab: MessageTab) {
   const workspace = createMsgWorkspace(tab, {
     ...screenDeps,

@@ -17,7 +17,7 @@ test.each([
   ],
   ['a boss: always their own company', personOf('branch_boss'), 'SH04', 'SH03'],
   [
-    'a boss viewing as an operator elsewhere: the company of the operator',
+    'a boss who views the client as an operator of another company: that company',
     personOf('branch_boss', { viewing_as: true, view_role: 'operator', view_company_id: 'SH01' }),
     '',
     'SH01',
@@ -91,14 +91,14 @@ test('messages are found by number, by title and text, and by the filters of the
   expect(view.selected?.id).toBe(31)
 })
 
-test("a read-only user can't mark messages as read", async () => {
+test("an administrator can't mark messages as read", async () => {
   const { markRead, markAll, calls, toasts } = open(personOf('platform_admin'))
   await markRead(shown(12))
   await markAll()
   expect([calls, toasts]).toEqual([[], []])
 })
 
-test('marking all as read asks for confirmation only if a filter hides some messages', async () => {
+test('marking all messages as read asks for confirmation only if some of them are filtered out', async () => {
   const { state, markAll, questions, toasts } = open(personOf('operator'), [shown(12), shown(31)])
   await markAll()
   expect([questions, toasts]).toEqual([[], ['info: 好了']])
@@ -110,7 +110,7 @@ test('marking all as read asks for confirmation only if a filter hides some mess
   expect([questions, toasts.length]).toEqual([[question, question], 2])
 })
 
-test("a row with older unread reminders isn't marked as read, and a hint says to expand it", async () => {
+test("a row in which only older reminders are unread can't be marked as read, but has to be expanded", async () => {
   const { markRead, toasts } = open(personOf('operator'))
   await markRead(shown(12, { read_at: '2026-03-02', fold_unread: 2 }))
   await markRead(shown(12))

@@ -65,7 +65,7 @@ export function createMsgWorkspace(
     state.selectedId = id
   }
 
-  /** Called when the top bar's filters or the person have changed. */
+  /** Called when the top bar's filters or the signed-in person have changed. */
   function changeView() {
     state.facet = 'all'
     state.selectedId = null
@@ -84,7 +84,7 @@ export function createMsgWorkspace(
     return isMarked
   }
 
-  /** Marks the whole inbox as read, including messages that the screen doesn't show. */
+  /** Marks all messages except urgent ones as read, even those that this screen doesn't show. */
   async function markAll() {
     if (shown.readOnly || state.busy) return
     const all = messages.state.items.filter(({ read }) => !read).length
@@ -114,7 +114,7 @@ export function createMsgWorkspace(
     shown,
     messages: messages.state,
     refresh: messages.load,
-    /** Reloads the inbox after something was marked elsewhere. */
+    /** Reloads the inbox and the unread count after a drawer or menu has changed messages. */
     follow: messages.follow,
     select,
     changeView,

@@ -1,6 +1,6 @@
 /**
- * The forms to create, assign and move plan items, and to hand over a shift. Each opening creates a
- * new form.
+ * The forms to create, assign and move plan items, and to hand over a shift. A new form is created
+ * each time its dialog opens.
  */
 import { watch } from 'vue'
 import { companyShortName } from '../../../../core/companies'
@@ -36,7 +36,7 @@ export interface PlanFormDeps extends Pick<ScreenDeps, 'toast' | 'who' | 'now' |
 
 const refusal = ({ field, text: why }: TimeIssue) => ({ text: why, fields: [field] })
 
-/** Loads the people for a select box. */
+/** Creates the load for the people in a select box. */
 const createPeople = (
   request: PlanFormDeps['plans']['members'],
   nameOf: (person: Readonly<Record<string, unknown>>) => string,

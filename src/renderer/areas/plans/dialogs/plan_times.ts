@@ -1,4 +1,4 @@
-/** Checks the date and times of a plan item. */
+/** Checks the date and times of a plan item, and prepares them for rescheduling. */
 import { isClock, minutesOf } from '../../../../core/tools/clocks'
 import type { PlanTask } from '../shared/plan_task'
 

@@ -1,4 +1,7 @@
-/** The forms for a new goal and for the progress of a goal. Each opening creates a new form. */
+/**
+ * The forms for a new goal and for the progress of a goal. A new form is created each time its
+ * dialog opens.
+ */
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { writeFailureText } from '../../../base/requests/write_failure'
 import { createForm } from '../../../kit/dialogs/form'
@@ -59,7 +62,7 @@ export function createProgressForm(goal: Goal, { plans, toast, who }: GoalFormDe
         const progress = Number(typed)
         if (!Number.isInteger(progress) || progress < 0 || progress > 100)
           return { text: '进度只能是 0 到 100 的整数', fields: ['progress'] }
-        // At 100 % the service completes the goal itself, unless the request has a status.
+        // At 100 % the service marks the goal as completed, unless the request contains a status.
         const isCompleted = progress === 100 && status === 'active'
         const response = await plans.updateGoal(goal.id, {
           progress,

@@ -1,4 +1,4 @@
-/** Goals with their milestones. */
+/** Goals with their milestones, as table rows and as a progress chart. */
 import { compareTexts } from '../../../../core/tools/collation'
 import { validEntries, obj, str } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'

@@ -121,7 +121,7 @@ test('deleting a goal closes its drawer', async () => {
   expect(model.opened).toBeNull()
 })
 
-test('milestones cannot be changed while the account is read-only', async () => {
+test('milestones cannot be changed while viewing the client as somebody else', async () => {
   const { model, plans, load, first } = open(personOf('operator', { read_only: true }))
   await load()
   const { goal, steps } = first()
@@ -135,29 +135,46 @@ test('milestones cannot be changed while the account is read-only', async () => 
 })
 
 test.each([
-  ['100', 'active', { progress: 100, target_date: null }],
-  ['100', 'paused', { progress: 100, status: 'paused', target_date: null }],
-  ['80', 'active', { progress: 80, status: 'active', target_date: null }],
-  ['', 'active', { progress: 0, status: 'active', target_date: null }],
-  ['50.5', 'active', null],
-  ['-1', 'active', null],
-  ['101', 'active', null],
-])(
-  'saving a goal with progress "%s" and status %s sends %j (null: it is refused)',
-  async (progress, status, body) => {
-    const updateGoal = vi.fn(() => Promise.resolve(okResponse({})))
-    const { deps } = createTestDeps()
-    const goal = { ...GOALS[0], description: '', category: '', priority: '', completed_at: null }
-    const { form } = createProgressForm(goal as Goal, {
-      ...deps,
-      plans: { updateGoal, createGoal: updateGoal },
-    })
-    Object.assign(form.fields, { progress, status, date: null })
-    await form.save()
-    expect(updateGoal.mock.calls).toEqual(body ? [[1, body]] : [])
-    expect(form.refusalOf('progress')).toBe(body ? '' : '进度只能是 0 到 100 的整数')
-  },
-)
+  [
+    'an active goal at 100 % is sent without a status',
+    '100',
+    'active',
+    { progress: 100, target_date: null },
+  ],
+  [
+    'a paused goal at 100 % stays paused',
+    '100',
+    'paused',
+    { progress: 100, status: 'paused', target_date: null },
+  ],
+  [
+    'an active goal at 80 % is sent with its status',
+    '80',
+    'active',
+    { progress: 80, status: 'active', target_date: null },
+  ],
+  [
+    'an empty field counts as 0 %',
+    '',
+    'active',
+    { progress: 0, status: 'active', target_date: null },
+  ],
+  ['a fraction is refused', '50.5', 'active', null],
+  ['a negative number is refused', '-1', 'active', null],
+  ['more than 100 % is refused', '101', 'active', null],
+])('saving the progress of a goal: %s', async (_, progress, status, body) => {
+  const updateGoal = vi.fn(() => Promise.resolve(okResponse({})))
+  const { deps } = createTestDeps()
+  const goal = { ...GOALS[0], description: '', category: '', priority: '', completed_at: null }
+  const { form } = createProgressForm(goal as Goal, {
+    ...deps,
+    plans: { updateGoal, createGoal: updateGoal },
+  })
+  Object.assign(form.fields, { progress, status, date: null })
+  await form.save()
+  expect(updateGoal.mock.calls).toEqual(body ? [[1, body]] : [])
+  expect(form.refusalOf('progress')).toBe(body ? '' : '进度只能是 0 到 100 的整数')
+})
 
 test('a new goal needs a title, which is trimmed', async () => {
   const createGoal = vi.fn(() => Promise.resolve(okResponse({})))

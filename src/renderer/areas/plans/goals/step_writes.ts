@@ -1,4 +1,4 @@
-/** Completes, adds and deletes milestones. */
+/** Completes, reopens, adds and deletes milestones. */
 import { shallowReactive } from 'vue'
 import type { Load } from '../../../base/model_kit/load'
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
@@ -14,7 +14,7 @@ import type { GoalSteps, Milestone } from './goal_steps'
 export interface StepWritesDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   readonly plans: Pick<PlanApi, 'goal' | 'addMilestone' | 'setMilestoneStatus' | 'deleteMilestone'>
   readonly readOnly: () => boolean
-  /** The loaded goals. Completing or deleting a milestone changes them before the next reload. */
+  /** The loaded goals. Changes to their milestones are applied before the next reload. */
   readonly goals: Pick<Load<readonly GoalSteps[]>, 'change'>
 }
 

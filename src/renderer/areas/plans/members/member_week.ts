@@ -63,8 +63,8 @@ export const daysSoFar = (monday: string, today: string): number =>
   Array.from({ length: 7 }, (_, at) => addDays(monday, at)).filter((day) => day <= today).length
 
 /**
- * The percentage of mornings up to today that have a plan. Null if any notes are missing or the
- * week hasn't begun.
+ * The percentage of mornings up to today that have a plan. Null if there are no subordinates, some
+ * notes haven't loaded, or the week hasn't begun.
  */
 export function planRate(
   weeks: readonly (MemberWeek | undefined)[],

@@ -36,7 +36,7 @@ test('a plan item is late if the service marks it as overdue, or if it is open a
   expect(rest.map((task) => stateOf(task, TODAY))).toEqual(['已完成', '已逾期', '待办'])
 })
 
-test("a subordinate's day shows the evening summary rather than the plan, and the later of two notes", () => {
+test("a subordinate's day shows which notes were written, and the evening summary rather than the plan", () => {
   const notes = weekNotesOf({
     items: [
       morning(MONDAY, { plan_text: '旧的' }),
@@ -54,7 +54,7 @@ test("a subordinate's day shows the evening summary rather than the plan, and th
   ])
 })
 
-test('the rate of morning plans counts days up to today, and is unknown if any notes are missing', () => {
+test('the rate of morning plans counts days up to today, and is unknown if some notes failed to load', () => {
   const full = weekOf(morning(MONDAY), morning('2026-03-03'), morning(TODAY))
   const one = weekOf(morning(MONDAY), morning('2026-03-06'))
   expect(planRate([full, one], MONDAY, TODAY)).toBe(67)
@@ -118,7 +118,7 @@ function open() {
   return { model, load, requests, broken, recorded, saved, world }
 }
 
-test('subordinates are listed with their late items, or without a total if their plans failed to load', async () => {
+test('the plan items of each subordinate are counted and can be exported, unless they failed to load', async () => {
   const { model, load, broken, recorded, saved } = open()
   await load()
   expect(model.rows).toMatchObject([

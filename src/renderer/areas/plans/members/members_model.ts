@@ -133,7 +133,7 @@ export function createMembers(deps: MembersDeps) {
     tasksFailure: computed(
       () => weeks.value.find((each) => each?.tasksFailure)?.tasksFailure ?? '',
     ),
-    /** The same for the daily notes. */
+    /** Why some subordinate's daily notes failed to load; empty if none failed. */
     notesFailure: computed(
       () => weeks.value.find((each) => each?.notesFailure)?.notesFailure ?? '',
     ),

@@ -58,7 +58,10 @@ export interface Moment {
   readonly time: string
 }
 
-/** Today's plan and summary each count as due once their reminder time has passed. */
+/**
+ * The days of the week around `day`. If today's plan or summary is missing, it counts as due (未填)
+ * once its reminder time has passed.
+ */
 export const weekDays = (
   day: string,
   notes: readonly WeekNote[],

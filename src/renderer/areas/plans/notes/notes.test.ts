@@ -185,10 +185,14 @@ test("today's missing plan or summary counts as due once its reminder time has p
 })
 
 test.each([
-  [{ morning: null, evening: null }, true],
-  [{ morning: { plan_text: '' }, evening: null }, false],
-  [{ morning: {}, evening: { tomorrow_followup: null } }, true],
-])('a service that sends the day %j supports follow-ups: %s', (response, hasFollowup) => {
+  ['supported on a day without notes', { morning: null, evening: null }, true],
+  ['unsupported if the notes lack the field', { morning: { plan_text: '' }, evening: null }, false],
+  [
+    'supported if a note has the field, even if empty',
+    { morning: {}, evening: { tomorrow_followup: null } },
+    true,
+  ],
+])('follow-ups for the next day count as %s', (_, response, hasFollowup) => {
   expect(dayNoteOf(response)?.hasFollowup).toBe(hasFollowup)
 })
 

@@ -106,8 +106,8 @@ export function createNotes(deps: NotesDeps) {
     evenings: computed(() => written('evening')),
     daysSoFar,
     /**
-     * The number of days up to today without an evening summary. Summaries written ahead are
-     * subtracted, too.
+     * The number of days up to today without an evening summary. Summaries already written for
+     * later days are subtracted, too.
      */
     missing: computed(() => Math.max(0, daysSoFar.value - written('evening'))),
     isSummedUp: computed(() => isSummedUp(note.state.data?.evening ?? null)),

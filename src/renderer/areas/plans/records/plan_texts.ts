@@ -78,5 +78,5 @@ export function planTimeText(iso: string | null): string {
 
 export const ownerOf = ({ assigned_by }: Pick<PlanTask, 'assigned_by'>) => assigned_by || '本人'
 
-/** The reason in brackets, as in 改期没成功（…）. */
+/** The reason for a failed request, to be put in brackets as in 改期没成功（…）. */
 export const planFailureText = textByStatus({}, '请稍后重试', true)

@@ -91,14 +91,14 @@ test('pausing a recurring task shows at once, and a refused request changes noth
   ])
 })
 
-test('recurring tasks cannot be paused while the account is read-only', async () => {
+test('recurring tasks cannot be paused while viewing the client as somebody else', async () => {
   const { model, plans, load } = open(personOf('operator', { read_only: true }))
   await load()
   for (const rule of model.all) await model.toggle(rule)
   expect(plans.updateRecurring).not.toHaveBeenCalled()
 })
 
-test('a new recurring task is built from the chosen weekdays, and previews its next run', async () => {
+test('the form for a recurring task previews its next run, and saves the chosen weekdays as a cron rule', async () => {
   const { deps, recorded } = createTestDeps()
   const createRecurring = vi.fn(() => Promise.resolve(okResponse({})))
   const { form, toggleWeekday, weekdays, preview } = createRuleForm({

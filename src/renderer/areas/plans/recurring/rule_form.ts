@@ -1,4 +1,4 @@
-/** The form for a new recurring task. Each opening creates a new form. */
+/** The form for a new recurring task. A new form is created each time the dialog opens. */
 import { nextRun } from '../../../../core/recurrence'
 import { shanghaiNow } from '../../../../core/tools/days'
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'

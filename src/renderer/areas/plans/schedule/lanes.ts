@@ -1,4 +1,4 @@
-/** Groups the user's plan items by when they are due. */
+/** The lanes (时间段) of the schedule, such as today or overdue, and the plan items in each. */
 import { addDays, mondayOf, weekdayName } from '../../../../core/tools/days'
 import { byDay, byTime, newestDayFirst } from '../shared/plan_task'
 import type { PlanTask } from '../shared/plan_task'

@@ -44,7 +44,7 @@ export function postponeChoices(task: PlanTask, now: number): PostponeChoice[] {
   const isFuture = task.plan_date > today
   const isPast = task.plan_date < today
 
-  /** The times of the item moved to minute `from` of `day`; null if it would end after 23:59. */
+  /** The item's new times if it starts at minute `from` of `day`; null if it would pass 23:59. */
   function at(day: string, from: number): Reschedule | null {
     if (from + (length ?? 0) > LAST_MIN) return null
     const to = length === null ? null : clockOf(from + length)

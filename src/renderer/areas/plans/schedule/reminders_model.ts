@@ -1,4 +1,4 @@
-/** The service's reminders of the user's plan items. */
+/** The service's reminders of the user's plan items and daily notes. */
 import { shallowReactive } from 'vue'
 import { int, validEntries, list, num, obj, str } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'

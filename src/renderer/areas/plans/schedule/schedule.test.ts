@@ -39,7 +39,7 @@ test.each([
     ],
   ],
   [
-    'an item late in the evening stays before midnight',
+    'an item late in the evening gets no choices that run past midnight',
     task(1, '2025-03-10', '23:00', { end_time: '23:45' }),
     at('22:50'),
     ['明天 · 明天 23:00-23:45', '下周一 · 03-17 23:00'],
@@ -71,7 +71,7 @@ test.each([
   expect(choiceTexts(item, now)).toEqual(choices)
 })
 
-test('lanes with several days are sorted by day, and overdue items have their own lanes', () => {
+test('schedule lanes with several days are sorted by day, and overdue items have their own lanes', () => {
   const late = task(1, '2025-03-10', '09:00', { overdue: true })
   const lists = {
     today: [],
@@ -84,18 +84,15 @@ test('lanes with several days are sorted by day, and overdue items have their ow
 })
 
 test.each([
-  ['', '', null],
-  ['09:00', '', null],
-  ['', '10:00', '填了结束时间，请先填开始时间'],
-  ['10:00', '10:00', '结束时间要晚于开始时间'],
-  ['9', '8', '开始时间格式不对，请重新选择'],
-])(
-  'the times "%s" to "%s" are checked (problem: %s), but a past date is reported first',
-  (start, end, text) => {
-    expect(timeIssue({ start, end })?.text ?? null).toBe(text)
-    expect(rescheduleIssue({ date: '2025-03-09', start, end }, '2025-03-10')?.field).toBe('date')
-  },
-)
+  ['no times are valid', '', '', null],
+  ['a start without an end is valid', '09:00', '', null],
+  ['an end without a start is refused', '', '10:00', '填了结束时间，请先填开始时间'],
+  ['an end that is not after the start is refused', '10:00', '10:00', '结束时间要晚于开始时间'],
+  ['malformed times are refused', '9', '8', '开始时间格式不对，请重新选择'],
+])('moving a plan item checks the date first, then the times: %s', (_, start, end, text) => {
+  expect(timeIssue({ start, end })?.text ?? null).toBe(text)
+  expect(rescheduleIssue({ date: '2025-03-09', start, end }, '2025-03-10')?.field).toBe('date')
+})
 
 function open() {
   const { deps, recorded, world: clock } = createTestDeps(undefined, '2025-03-10T10:00:00+08:00')
@@ -163,7 +160,7 @@ test('postponing starts from the current time, and refuses a choice that has pas
   ])
 })
 
-test('a link to a plan item finds it even if it is months old, and the last of two links wins', async () => {
+test('a link opens a plan item even if it is months old, unless another link is opened meanwhile', async () => {
   const { model, load, recorded, world } = open()
   await load()
   await model.focus(9)
@@ -195,7 +192,7 @@ test('completed and moved plan items are updated before the lists reload', async
   expect(model.lists.week).toEqual([])
 })
 
-test("a link to overdue items shows this week's, or those of the past year if there are none", async () => {
+test('a link to overdue items shows those of this week, or of the past year if this week has none', async () => {
   const { model, load, items } = open()
   await load()
   await model.focus(null)

@@ -40,8 +40,8 @@ export function createScheduleLoads(plans: ScheduleRequests, now: () => number) 
   /** The date for which the lists were loaded. */
   const day = shallowRef(shanghaiDate(0, now()))
   /**
-   * Loads a list that belongs to a date. On a new day the old list is dropped at once, even if
-   * loading the new one fails.
+   * Creates a load for a list that belongs to a date. The first load on a new day drops the old
+   * list at once, even if it then fails.
    */
   const loadOfDay = <T>(read: (today: string) => Promise<LoadResult<T>>) =>
     createLoad({
@@ -66,8 +66,8 @@ export function createScheduleLoads(plans: ScheduleRequests, now: () => number) 
   })
 
   /**
-   * Open items of the past year, loaded in several requests. If some of them fail, the other items
-   * are shown with the reason.
+   * Open items of the past year, loaded in several requests. If some requests fail, the items from
+   * the others are shown with the reason.
    */
   const overdue = createLoad<readonly PlanTask[]>({
     async ask() {
@@ -88,8 +88,8 @@ export function createScheduleLoads(plans: ScheduleRequests, now: () => number) 
   })
 
   /**
-   * Searches the past year for an open item that none of the lists has. If it isn't found, returns
-   * null, or a message if a request has failed.
+   * Searches the past year for an open item. If it isn't found, resolves to null, or to the reason
+   * if a request has failed.
    */
   async function find(id: number): Promise<PlanTask | string | null> {
     let missing: string | null = null

@@ -63,7 +63,7 @@ export function createSchedule(deps: ScheduleDeps) {
   const readOnly = computed(() => isReadOnly(person()))
   const role = computed(() => tdRoleOf(person()))
 
-  /** Makes `focus` drop its result if another item was opened during the search. */
+  /** Makes `focus` drop its result if an item was opened or closed during the search. */
   const opening = createTurn()
   function open(task: PlanTask | null) {
     opening.next()

@@ -9,8 +9,8 @@ export interface DayWindow {
 }
 
 /**
- * Splits the year up to yesterday into windows that are short enough for the service, the latest
- * first.
+ * Splits the year up to yesterday into date ranges that are short enough for one request each, the
+ * latest first.
  */
 export function overdueWindows(now: number): DayWindow[] {
   const windows: DayWindow[] = []

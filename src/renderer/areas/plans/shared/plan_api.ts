@@ -9,7 +9,7 @@ type Id = string | number
 /** HTTP statuses for an item that was deleted or changed elsewhere: the lists are out of date. */
 const OUTDATED = [404, 409]
 
-/** Counts changes to plans. Screens that show the user's plans reload when it changes. */
+/** Counts changes to plans. Screens that show the user's plans reload when the count changes. */
 export const planChanges = shallowRef(0)
 
 async function signalChange(request: Promise<ApiResult>): Promise<ApiResult> {
@@ -24,7 +24,7 @@ export interface DayRange {
   readonly to: string
 }
 
-/** Requests for plan items and their reminders, shifts, recurring tasks, daily notes and goals. */
+/** Requests for plan items, reminders, shifts, recurring tasks, daily notes and goals. */
 export const planApi = Object.freeze({
   today: () => api.get(path('tasks', 'today')),
   tomorrow: () => api.get(path('tasks', 'tomorrow')),

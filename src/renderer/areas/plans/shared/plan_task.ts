@@ -23,11 +23,11 @@ export const planTaskOf = shape(
     end_time: clock,
     status: text,
     postpone_count: (value) => int(value) ?? 0,
-    /** The name of the boss who assigned it; empty for the user's own items. */
+    /** The name of the boss who assigned the item; empty for the user's own items. */
     assigned_by: (value) => text(obj(value)?.name),
     completed_at: str,
     overdue: isTrue,
-    /** The recurring task that created it. */
+    /** The id of the recurring task that created the item. */
     recurring_id: num,
     todo_id: num,
     theme_row_id: num,

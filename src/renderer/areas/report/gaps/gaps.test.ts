@@ -21,7 +21,7 @@ const read = (kpi_range: unknown, freshness: unknown = fresh()) =>
   expect.fail('the dashboard response could not be parsed')
 
 describe('gaps read from the dashboard', () => {
-  test('each gap has the number of days without data and says where to fill it', () => {
+  test('each gap has the number of days without data and says where to fill in the data', () => {
     const { gaps } = read(
       range(
         gap('suyan', '2026-02-28', '库存', '1688 流水'),
@@ -78,21 +78,24 @@ test.each([
   ['hq', {}, 'all'],
   ['branch_boss', { company: 'suyan' }, 'mine'],
   ['service', { company: 'suyan' }, 'mine'],
-])('role %s requests the data and tasks of its own scope', async (role, about, scope) => {
-  const requests: Params[] = []
-  const record = (params: Params) => {
-    requests.push(params)
-    return Promise.resolve(errorResponse(500))
-  }
-  const { deps } = createTestDeps(personOf(role))
-  const { data, done } = createGaps({ ...deps, dashboard: record, todos: { list: record } })
-  await data.load()
-  await done.load()
-  expect(requests).toEqual([
-    { period: '7d', block: 'kpi_range,freshness', ...about },
-    { scope, module: '缺数提醒', status: 'done', limit: 1 },
-  ])
-})
+])(
+  'head office loads the gaps and tasks of all companies, other roles only their own (role %s)',
+  async (role, about, scope) => {
+    const requests: Params[] = []
+    const record = (params: Params) => {
+      requests.push(params)
+      return Promise.resolve(errorResponse(500))
+    }
+    const { deps } = createTestDeps(personOf(role))
+    const { data, done } = createGaps({ ...deps, dashboard: record, todos: { list: record } })
+    await data.load()
+    await done.load()
+    expect(requests).toEqual([
+      { period: '7d', block: 'kpi_range,freshness', ...about },
+      { scope, module: '缺数提醒', status: 'done', limit: 1 },
+    ])
+  },
+)
 
 test('the gaps can be read and exported even if the number of finished tasks fails to load', async () => {
   const { deps, recorded, saved } = createTestDeps(personOf('hq'))

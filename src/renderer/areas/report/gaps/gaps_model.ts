@@ -75,7 +75,7 @@ export function createGaps(deps: GapsDeps) {
   const gapCount = computed(() => countGaps(gapRows.value))
   const late = computed(() => taskRows.value.filter(({ overdue }) => overdue).length)
 
-  /** The reasons why data failed to load, except for the open table, which shows its own. */
+  /** The reasons why data failed to load, except for the open table: it shows its own reason. */
   const problem = computed(() => {
     const isTasks = state.block === 'task'
     return joinFailures({

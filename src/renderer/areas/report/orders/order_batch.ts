@@ -34,7 +34,7 @@ export interface OrderBatchDeps {
   /** Loads the upload settings. Resolves to the reason, as a text, if uploading is impossible. */
   readonly terms: () => Promise<OrderTerms | string>
   readonly digest: (file: Bytes) => Promise<string>
-  /** The service's message for each of these files that it already has, by digest. */
+  /** Asks the service which of these files it already has. Resolves to its messages by digest. */
   readonly known: (digests: readonly string[]) => Promise<ReadonlyMap<string, string>>
   readonly hint: (file: Bytes, shops: OrderTerms['shops']) => Promise<OrderHint | null>
   readonly send: (file: OrderSendInput) => Promise<ApiResult>

@@ -4,7 +4,7 @@ import { orderNameFault } from '../../../../shared/order_upload'
 import type { ApiResult } from '../../../../shared/records'
 import type { OrderHint } from './workbook/orders'
 
-/** The last four end an upload. Of these, only `failed` can be retried. */
+/** The last four states end an upload. Of these, only `failed` can be retried. */
 export type OrderFileState =
   'waiting' | 'checking' | 'encrypting' | 'uploading' | 'done' | 'dup' | 'invalid' | 'failed'
 

@@ -53,7 +53,7 @@ function open(deps: Partial<OrderBatchDeps> = {}) {
   return { queue, sent, checkedCounts, responses, has, shown }
 }
 
-test('each file of a batch ends in the right state, and a failed one does not stop the rest', async () => {
+test('failed, duplicate and invalid files show a reason, and the other files of the batch are uploaded', async () => {
   const { queue, has, responses, sent, checkedCounts, shown } = open()
   has.set('old', '03-01 09:12 已传过')
   responses.push(

@@ -16,7 +16,7 @@ const isChosenAgain = (old: OrderFile, before: ChosenFile | undefined, now: Chos
  */
 export function createOrderQueue(deps: OrderBatchDeps) {
   const files = shallowRef<readonly OrderFile[]>([])
-  /** The chosen files by key, until they are uploaded or rejected. Failed ones can be retried. */
+  /** The chosen files by key. Failed files are kept, so that they can be retried. */
   const chosen = new Map<number, ChosenFile>()
   const turn = createTurn()
   let lastKey = 0

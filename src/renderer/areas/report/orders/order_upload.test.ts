@@ -27,10 +27,13 @@ test.each<[OrderFileState[], string, number, string | undefined]>([
   [['done', 'uploading', 'waiting'], '已处理 1 / 3 个：成功 1，还有 2 个在传', 62, 'success'],
   [['encrypting', 'waiting'], '已处理 0 / 2 个，还有 2 个在传', 28, undefined],
   [['done', 'failed', 'invalid'], '已处理 3 / 3 个：成功 1、失败 1、不能上传 1', 100, 'error'],
-])('files in the states %j show "%s", %i%% and the toast %s', (states, text, percent, kind) => {
-  expect(progressOf(filesOf(...states))).toMatchObject({ text, percent })
-  expect(batchToast(filesOf(...states))?.kind).toBe(kind)
-})
+])(
+  'files in the states %j show "%s", a progress of %i percent and a toast of the kind %s',
+  (states, text, percent, kind) => {
+    expect(progressOf(filesOf(...states))).toMatchObject({ text, percent })
+    expect(batchToast(filesOf(...states))?.kind).toBe(kind)
+  },
+)
 
 test('files that failed in an earlier upload do not count towards the progress', () => {
   const [old, now] = filesOf('failed', 'waiting') as [OrderFile, OrderFile]
@@ -50,22 +53,47 @@ test.each([
   expect(adviceOf(reason).offers).toBe(offers)
 })
 
-test.each<[boolean, OrderStatus | null, string | undefined]>([
-  [false, { allowed: true, reason: null }, '当前版本的客户端还不能直接上传订单'],
-  [true, null, '暂时查不到你的订单上传权限'],
-  [true, { allowed: true, reason: null }, undefined],
-  [true, { allowed: false, reason: null }, '你还没有订单上传权限'],
-  [true, { allowed: false, reason: '没有订单上传权限，暂未开放' }, '你还没有订单上传权限'],
-  [true, { allowed: false, reason: '订单上传暂未开放，请联系管理员' }, '订单上传暂未开放'],
-  [true, { allowed: false, reason: '系统维护' }, '暂时不能使用订单上传'],
-])('canSeal %j with the status %j gives the reason %j', (canSeal, status, title) => {
+test.each<[string, boolean, OrderStatus | null, string | undefined]>([
+  [
+    'a client that cannot encrypt files is too old',
+    false,
+    { allowed: true, reason: null },
+    '当前版本的客户端还不能直接上传订单',
+  ],
+  ['a permission that failed to load is unknown', true, null, '暂时查不到你的订单上传权限'],
+  ['a user with the permission gets no notice', true, { allowed: true, reason: null }, undefined],
+  [
+    'a denial without a reason counts as a missing permission',
+    true,
+    { allowed: false, reason: null },
+    '你还没有订单上传权限',
+  ],
+  [
+    'a missing permission is named before the reason 暂未开放',
+    true,
+    { allowed: false, reason: '没有订单上传权限，暂未开放' },
+    '你还没有订单上传权限',
+  ],
+  [
+    'the reason 暂未开放 is named',
+    true,
+    { allowed: false, reason: '订单上传暂未开放，请联系管理员' },
+    '订单上传暂未开放',
+  ],
+  [
+    'an unknown reason gets a general title',
+    true,
+    { allowed: false, reason: '系统维护' },
+    '暂时不能使用订单上传',
+  ],
+])('notice about the permission to upload orders: %s', (_, canSeal, status, title) => {
   expect(denialOf(canSeal, status)?.title).toBe(title)
 })
 
 const overview = (more: object) =>
   overviewOf({ max_mb: 20, key_id: '0'.repeat(16), ...more }) as OrderOverview
 
-test('uploaded segments are counted neither as open nor as overdue', () => {
+test('order segments that have been uploaded are counted neither as open nor as overdue', () => {
   const tasks = [
     { upload: 'none', overdue: true },
     { upload: 'partial' },

@@ -13,7 +13,7 @@ async function keyPair(bits: number) {
   return { ...pair, der, base64: btoa(String.fromCharCode(...der)) }
 }
 
-/** Decrypts a file by the byte offsets of its format, without the code that encrypted it. */
+/** Decrypts a file with hard-coded byte offsets, independently of the code that encrypted it. */
 async function open(sealed: Uint8Array<ArrayBuffer>, privateKey: CryptoKey) {
   const raw = await crypto.subtle.decrypt({ name: 'RSA-OAEP' }, privateKey, sealed.slice(15, 399))
   const fileKey = await crypto.subtle.importKey('raw', raw, 'AES-GCM', false, ['decrypt'])

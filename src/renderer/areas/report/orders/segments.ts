@@ -145,7 +145,10 @@ export interface HistoryRow {
   readonly username: string
 }
 
-/** Accounts of the old web version are mail addresses, replaced by the name of the `branch`. */
+/**
+ * The rows of the upload history. Accounts of the old web version are mail addresses, which are
+ * replaced by 网页版旧账号 and the name of the `branch`.
+ */
 export const historyRowsOf = (
   history: readonly SentFile[],
   branch: string,

@@ -128,7 +128,10 @@ export function progressOf(files: readonly OrderFile[]) {
   }
 }
 
-/** The toast after an upload. It can appear on any screen, so it names the upload screen. */
+/**
+ * The toast after an upload. The user may have left the upload screen by then, so the toast for
+ * failed files names that screen.
+ */
 export function batchToast(
   files: readonly OrderFile[],
 ): { readonly kind: ToastKind; readonly text: string } | null {

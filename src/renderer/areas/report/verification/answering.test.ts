@@ -43,7 +43,7 @@ function open() {
   return { ...testDeps, begin, submitted, refusals, requestedWeeks }
 }
 
-test('submitting answers stops at a refused one, whose reason is shown until its figure changes', async () => {
+test('submitting stops at the first refused answer, whose reason is shown until its figure is changed', async () => {
   const { begin, submitted, refusals, recorded } = open()
   const { mine, answering } = begin()
   await mine.load()
@@ -83,7 +83,7 @@ test('drafts survive leaving the screen and an expired login, but are not shown 
   expect(typed()).toEqual({})
 })
 
-test('on Monday 上周 is loaded anew, although its data were shown as 本周 on Sunday', async () => {
+test('on Monday 上周 is loaded again, although its data were shown as 本周 on Sunday', async () => {
   const { begin, world, requestedWeeks } = open()
   world.now = Date.parse('2026-03-08T23:59:00+08:00')
   store.shown = true
@@ -92,7 +92,7 @@ test('on Monday 上周 is loaded anew, although its data were shown as 本周 on
     const { mine, showWeek } = begin()
     useReloads(mine)
     await expect.poll(() => mine.state.kind).toBe('ready')
-    // The real clock isn't reactive either.
+    // Changes the time without notifying Vue, as the real clock isn't reactive.
     toRaw(world).now += 120_000
     await mine.load()
     showWeek(1)

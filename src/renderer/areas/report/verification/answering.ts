@@ -48,7 +48,7 @@ interface Answer {
   readonly values: EnteredValues
 }
 
-/** The form for the weekly questions: checks the typed figures and submits them. */
+/** The form for the weekly questions (核验题): checks the typed figures and submits them. */
 export function createAnswering(deps: AnsweringDeps) {
   const { requests, drafts, person, now, toast, changed, mine } = deps
   const items = computed(() => mine.state.data?.items ?? [])
@@ -77,7 +77,7 @@ export function createAnswering(deps: AnsweringDeps) {
       : '本期没有可填写的核验题，暂时不能提交'
   })
 
-  /** Submits the answers in order. Returns the id of the question at which it failed, or null. */
+  /** Submits the answers in order. Resolves to the id of the question to correct; null if none. */
   async function submit(): Promise<number | null> {
     if (disabledReason.value) return null
     const sending = ready.value
@@ -104,8 +104,8 @@ export function createAnswering(deps: AnsweringDeps) {
   }
 
   /**
-   * Whether to mark a field of a refused question as wrong. If none of its fields is invalid, all
-   * are marked.
+   * Whether to mark a field as wrong because its question couldn't be submitted. If none of the
+   * question's fields is invalid, all are marked.
    */
   function isRefused({ id, kind }: VerificationItem, { key }: VerificationField) {
     const { texts, problem } = drafts.entryOf(id)

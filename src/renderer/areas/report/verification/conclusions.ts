@@ -1,4 +1,4 @@
-/** The results of a week for head office: for each company and for the whole group. */
+/** The results of a week's data verification (数据核验), by company and for the whole group. */
 import { DASH } from '../../../../core/tools/numbers'
 import type { Tone } from '../../../kit/status_texts'
 import { verificationFields } from './verification_records'
@@ -109,7 +109,7 @@ export interface DetailRow {
   readonly entered: string
   readonly system: string
   readonly difference: string
-  /** Whether the difference counts as a mismatch: the service tolerates small ones. */
+  /** Whether the difference counts as a mismatch: the service tolerates small differences. */
   readonly differs: boolean
   readonly note: string
 }

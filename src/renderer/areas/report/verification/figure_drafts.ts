@@ -37,7 +37,7 @@ function createFigureDrafts(person: string, who: () => unknown) {
 
   return Object.freeze({
     person,
-    /** Sends the answers. It outlives the screen, so that they can't be submitted twice. */
+    /** Sends the answers. Outlives the screen, so that no answer can be submitted twice. */
     runner: createRequestRunner(who),
     entryOf,
     write(id: number, key: string, typed: string) {
@@ -61,8 +61,8 @@ export type FigureDrafts = ReturnType<typeof createFigureDrafts>
 let latest: FigureDrafts | null = null
 
 /**
- * The drafts of a person's answers, by question. They are stored on this computer until submitted,
- * and dropped when another person types figures.
+ * The drafts of a person's answers, by question. Drafts are stored on this computer until they are
+ * submitted, or until another person types figures.
  */
 export function figureDraftsOf({ person, who }: Pick<ScreenDeps, 'person' | 'who'>): FigureDrafts {
   const name = person()?.person_no ?? ''

@@ -36,7 +36,7 @@ const row = (at: number, seller: string, created: string) =>
 
 test.each<[string, string, unknown]>([
   [
-    'two sellers of one shop and an unknown one give the hint of that shop',
+    'two sellers of one shop and an unknown seller give a hint with that shop',
     row(2, '橙溪旗舰', '2026/3/1 09:12:00') + row(3, '橙溪分店', '') + row(4, '外人', '2026-02-27'),
     { shop: 'cx1', start: '2026-02-27', end: '2026-03-01' },
   ],
@@ -53,7 +53,7 @@ test.each<[string, string, unknown]>([
   ['orders without a valid date give no hint', row(2, '橙溪旗舰', '昨天'), null],
   ['a shop code that is too long gives no hint', row(2, '太长', '2026-03-01'), null],
   ['an invalid character reference gives no hint', row(2, '&#x110000;', '2026-03-01'), null],
-])('%s', async (_, rows, hint) => {
+])('hint about the shop and days of an order file: %s', async (_, rows, hint) => {
   expect(await hintOf(await workbook(HEAD + rows), SHOPS)).toEqual(hint)
 })
 
@@ -69,7 +69,7 @@ test('cells that refer to shared strings get their texts', async () => {
   expect(found).toEqual({ sellers: new Set(['橙溪旗舰']), days: ['2026-03-01'] })
 })
 
-test('a damaged file, a workbook with two sheets or another kind of file gives no hint', async () => {
+test('no shop is detected in a damaged file, a workbook with two sheets or another kind of file', async () => {
   const rows = HEAD + row(2, '橙溪旗舰', '2026-03-01')
   const sound = await workbook(rows)
   const broken = sound.slice()
@@ -91,11 +91,11 @@ test.each([
   ['2', '1900-01-01'],
   ['1', ''],
   ['', ''],
-])('the day of the time %j is %j', (time, day) => {
+])('a cell with the time "%s" is read as the day "%s"', (time, day) => {
   expect(dayOf(time)).toBe(day)
 })
 
-test('elements are found wherever the text is split into pieces', async () => {
+test('XML elements are found wherever the text is split into pieces', async () => {
   const sheet = HEAD + row(2, '橙溪旗舰', '2026-03-01')
   const found: string[][] = []
   for (const size of [1, 7, 1000]) {

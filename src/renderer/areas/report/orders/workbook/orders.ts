@@ -45,7 +45,10 @@ export interface OrdersFound {
   readonly days: readonly string[]
 }
 
-/** Null unless the file is a workbook with one sheet. Throws if it is damaged or far too large. */
+/**
+ * Finds the sellers and days in a workbook. Null unless the file is a zip archive with one sheet.
+ * Throws if its contents are damaged or far too large.
+ */
 export async function findOrders(bytes: Bytes): Promise<OrdersFound | null> {
   const entries = zipEntries(bytes)
   const [sheet, another] = [...(entries ?? [])].filter(([name]) => SHEET.test(name))
@@ -72,7 +75,7 @@ export async function findOrders(bytes: Bytes): Promise<OrdersFound | null> {
   return { sellers, days: [...days].sort() }
 }
 
-/** Tells the service which shop and days an order file seems to cover. */
+/** The shop and days that an order file seems to cover, sent to the service with the file. */
 export interface OrderHint {
   readonly shop: string
   readonly start: string

@@ -27,7 +27,7 @@ function piecesOf(bytes: Bytes, isOver: () => boolean): ReadableStream<Bytes> {
   )
 }
 
-/** Unpacks the files of one archive. `most` limits their unpacked size in total. */
+/** Returns a function that unpacks files of one archive. `most` limits their unpacked size. */
 export function createUnpacking(bytes: Bytes, most = UNPACKED_MAX) {
   let unpacked = 0
   let since = performance.now()
