@@ -22,9 +22,12 @@ test.each<[VerificationKind, Record<string, string>, unknown]>([
   ['profit', { amount: '-5' }, { amount: '-5' }],
   ['shipment', { count: '3', amount: '10' }, { count: 3, amount: '10' }],
   ['shipment', { count: '3' }, null],
-])('for a %s question, the typed figures %o are converted to %o', (kind, texts, values) => {
-  expect(enteredValues(kind, texts)).toEqual(values)
-})
+])(
+  'for a %s question, the typed figures %o give the values %o (null if invalid)',
+  (kind, texts, values) => {
+    expect(enteredValues(kind, texts)).toEqual(values)
+  },
+)
 
 test.each([
   ['￥12,345.60', '12345.60'],
@@ -37,7 +40,7 @@ test.each([
   expect(plainFigure(copied)).toBe(plain)
 })
 
-test('missing totals are counted from the questions, and one malformed question rejects the response', () => {
+test('missing totals are counted from the questions, and a response with a malformed question is rejected', () => {
   const mine = { week_start: '2026-03-02', due_date: '2026-03-08', streak: 3 }
   const items = [item(), item({ id: 2, company_id: 'SH01' })]
   expect(parseVerificationMine({ ...mine, items })).toMatchObject({ total: 2, companyCount: 2 })
@@ -96,7 +99,7 @@ describe('summary for head office', () => {
     expect([companyRows(summary)[0]?.result, standingOf(summary).kind]).toEqual([result, standing])
   })
 
-  test('a company with malformed data does not hide the others', () => {
+  test('a company with malformed data does not hide the other companies', () => {
     const { companies } = summaryOf(
       company([right]),
       company([right, item()]),

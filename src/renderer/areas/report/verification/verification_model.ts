@@ -43,8 +43,8 @@ export function createVerification(deps: VerificationDeps) {
   })
 
   /**
-   * Includes `back`: on a Monday 上周 has the date that 本周 had on Sunday, so that the date alone
-   * would show no change, and nothing would be loaded.
+   * The selected week. `back` is needed, too: on a Monday, 上周 has the date that 本周 had on Sunday,
+   * and without it the data would not be loaded again.
    */
   const scope = () => ({ back: state.back, week: weekBack(state.back) })
   const mine = createLoad({

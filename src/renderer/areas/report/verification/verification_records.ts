@@ -116,7 +116,7 @@ export interface VerificationCompany {
   readonly companyName: string
   readonly streak: number
   readonly items: readonly VerificationSummaryItem[]
-  /** Whether some of the company's data are missing, so that it can't count as matching. */
+  /** Whether some of the company's data are missing or malformed. Its result is then 缺数. */
   readonly invalid: boolean
   readonly failure: string | null
 }

@@ -46,7 +46,10 @@ function rangeText({ mine, summary, back }: WeekInView): string {
   return `；${which} ${monthAndDay(period.from)} 至 ${monthAndDay(period.to)} 的数`
 }
 
-/** The progress of the user's questions, or of all companies if head office has none. */
+/**
+ * The progress of the user's own questions, or of all companies if head office has no questions to
+ * answer.
+ */
 function progressText({ access, mine, summary }: WeekInView & { mine: VerificationMine }) {
   const standing = summary ? standingText(standingOf(summary)) : '各家汇总还没取到'
   if (isElsewhere({ access, mine })) {
@@ -79,7 +82,10 @@ const tile = (key: string, label: string, value: number | null, note: string): S
   note,
 })
 
-/** Only head office sees matches. A boss sees for how many weeks in a row all figures matched. */
+/**
+ * Head office sees how many answers match. A boss sees instead for how many weeks in a row all
+ * figures have matched.
+ */
 export function weekTiles({ access, mine, summary }: WeekInView): StatTile[] {
   if (access === 'boss')
     return [

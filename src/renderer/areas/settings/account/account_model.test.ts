@@ -33,7 +33,7 @@ function setUp(response: Partial<ApiResult>) {
   return { world, model, saved, recorded }
 }
 
-test('logins are listed and exported by state, then newest first', async () => {
+test('the exported logins are sorted by state, then newest first', async () => {
   const past = '2026-03-10T23:30:00+08:00'
   const { model, saved, recorded } = setUp({
     data: {
@@ -66,11 +66,15 @@ test('logins are listed and exported by state, then newest first', async () => {
   expect(recorded).toEqual(['success: 已导出登录设备'])
 })
 
-test.each<[Partial<ApiResult>, string]>([
-  [{ ok: false, status: 404 }, '这项功能还没开通'],
-  [{ data: { items: 'none' } }, '登录设备暂时取不到，请刷新重试'],
-  [{ data: { items: [{ id: 'x' }] } }, '登录设备暂时取不到，请刷新重试'],
-])('the response %j shows the error %s instead of logins', async (response, text) => {
+test.each<[string, Partial<ApiResult>, string]>([
+  ['a missing endpoint', { ok: false, status: 404 }, '这项功能还没开通'],
+  ['a response without a list', { data: { items: 'none' } }, '登录设备暂时取不到，请刷新重试'],
+  [
+    'a list of malformed logins',
+    { data: { items: [{ id: 'x' }] } },
+    '登录设备暂时取不到，请刷新重试',
+  ],
+])('%s shows the error $2 instead of logins', async (_, response, text) => {
   const { model, saved, recorded } = setUp(response)
   await model.devices.load()
   expect(model.devices.state).toMatchObject({ kind: 'failed', text })

@@ -9,7 +9,10 @@ export interface FocusDeps extends SettingDeps {
   readonly host: Pick<Bridge, 'quietGet' | 'quietAct'>
 }
 
-/** The focus mode. It can be started and stopped from the tray, too. */
+/**
+ * The focus mode (专注模式), a time without popups and speech. The tray menu can start and stop it,
+ * too.
+ */
 export function createFocus({ host, ...deps }: FocusDeps) {
   const focus = createHostSetting<FocusState, FocusAct>({
     ...deps,

@@ -88,7 +88,7 @@ function setUp() {
   return { world, model, load, sent, lastToast: () => toasts.value.map(({ text }) => text).at(-1) }
 }
 
-test('stored settings are shown, and a notice stays on the screen after it is marked as read', async () => {
+test('stored settings are shown, and a notice about failed speech stays after it is marked as read', async () => {
   const { world, model, load } = setUp()
   await load()
   const { speech, qq, startup } = model
@@ -107,7 +107,7 @@ test.each([
   [result(403), '没有权限查看'],
   [result(500), '数据服务暂时不可用'],
   [result(200, { voices: [] }), '暂时没有可选音色'],
-])('the response %j gives the reason %s for missing voices', async (response, text) => {
+])('a response with status $status and no voices shows $1', async (response, text) => {
   const { world, model } = setUp()
   world.voices = response
   await model.speech.offer.load()
@@ -130,7 +130,7 @@ test('a new voice is selected only if the service has saved it', async () => {
   }
 })
 
-test('the test button plays the voice, or a beep if reading aloud is off', async () => {
+test('the test button plays the voice, or a beep if reading aloud is disabled', async () => {
   const { model, load, sent } = setUp()
   await load()
   await model.speech.tryOut()
@@ -175,7 +175,7 @@ test('a switch changes only if its setting has been saved', async () => {
   expect(sent).toEqual([['42', null, true], { action: 'start', choice: '30' }, { action: 'stop' }])
 })
 
-test('nothing can be changed while viewing as somebody else', async () => {
+test('nothing can be changed while viewing the client as somebody else', async () => {
   const { world, model, load, sent } = setUp()
   await load()
   world.readOnly = true
@@ -206,12 +206,24 @@ test('a late response from before a reset does not bring old settings back', asy
   expect([model.speech.state.current, model.qq.state.bot?.enabled]).toEqual(['a', false])
 })
 
-test.each<[Partial<SettingsResetResult>, string]>([
-  [{}, '已恢复默认偏好'],
-  [{ server: 'unavailable' }, '本机偏好已恢复；提醒设置的这项功能还没开通'],
-  [{ ok: false, server: 'failed' }, '服务端的提醒设置没恢复，请稍后再试'],
-  [{ ok: false, local: false }, '恢复默认没完成：本机有一项设置没存上，请稍后再试'],
-])('a reset with the result %j shows the message %s', async (change, text) => {
+test.each<[string, Partial<SettingsResetResult>, string]>([
+  ['a complete reset', {}, '已恢复默认偏好'],
+  [
+    'a reset that the service does not support',
+    { server: 'unavailable' },
+    '本机偏好已恢复；提醒设置的这项功能还没开通',
+  ],
+  [
+    'a reset that fails on the service',
+    { ok: false, server: 'failed' },
+    '服务端的提醒设置没恢复，请稍后再试',
+  ],
+  [
+    'a reset that fails on this computer',
+    { ok: false, local: false },
+    '恢复默认没完成：本机有一项设置没存上，请稍后再试',
+  ],
+])('%s shows the message $2', async (_, change, text) => {
   const { world, model, lastToast } = setUp()
   world.reset = { ...RESET, ...change }
   await model.reset()
@@ -221,19 +233,26 @@ test.each<[Partial<SettingsResetResult>, string]>([
 const bot = { configured: true, enabled: true, bound: true, appId: '42', stateText: '已连接' }
 
 test.each([
-  [null, '', '读取中', '正在查绑定状态'],
-  [null, '没有权限查看', '状态不可用', '没有权限查看'],
-  [bot, '', '已绑定、已连接', 'OA 不在线时可由专属机器人发到本人 QQ'],
-  [{ ...bot, enabled: false }, '', '已绑定、已连接，已停用', '机器人已连接但提醒已停用'],
-  [{ ...bot, stateText: '连接中断' }, '', '连接中断', '连接中断'],
-  [{ ...bot, stateText: null }, '', '未绑定', '机器人状态暂时取不到'],
+  ['that is loading', null, '', '读取中', '正在查绑定状态'],
+  ['that failed to load', null, '没有权限查看', '状态不可用', '没有权限查看'],
+  ['that is connected', bot, '', '已绑定、已连接', 'OA 不在线时可由专属机器人发到本人 QQ'],
   [
+    'that is connected but disabled',
+    { ...bot, enabled: false },
+    '',
+    '已绑定、已连接，已停用',
+    '机器人已连接但提醒已停用',
+  ],
+  ['that lost its connection', { ...bot, stateText: '连接中断' }, '', '连接中断', '连接中断'],
+  ['without a known state', { ...bot, stateText: null }, '', '未绑定', '机器人状态暂时取不到'],
+  [
+    'that is not set up',
     { ...bot, configured: false, bound: false, stateText: null },
     '',
     '未绑定',
     '还没配置专属 QQ 机器人；先去「绑定机器人」配好再来开',
   ],
-])('the QQ bot %j with the error %j has the tag %s', (record, error, tag, line) => {
+])('a QQ bot %s has the tag $3 and the text $4', (_, record, error, tag, line) => {
   expect([botTag(record, error), botLine(record, error, true)]).toEqual([tag, line])
 })
 
@@ -254,7 +273,7 @@ test('speech, QQ reminders and focus mode are summed up in one sentence', () => 
   ])
 })
 
-test('only a completed check without a new version counts as up to date', () => {
+test('the client is up to date only if a completed update check found no new version', () => {
   const reply = (status: UpdateReply['status'], message: string) => isUpToDate({ status, message })
   expect([
     reply('none', '已是最新版本'),

@@ -59,7 +59,10 @@ export function createPreferences(deps: PreferencesDeps) {
     startup,
     loads,
 
-    /** Loads the settings that are stored on this computer. */
+    /**
+     * Loads the settings that are stored on this computer, and whether an update is ready to
+     * install.
+     */
     async load() {
       const info = await host.appInfo()
       keepInfo(info)

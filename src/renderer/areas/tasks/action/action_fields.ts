@@ -35,8 +35,8 @@ export interface ActionSubject {
 }
 
 /**
- * The initial values of all fields, including earlier answers to the first row. The names match the
- * forms in `bodies/`.
+ * The initial values of all fields. Earlier entries for the first row are filled in. The names
+ * match the forms in `bodies/`.
  */
 export const startFields = ({ rows: [row] }: ActionSubject, prefill: string) => ({
   ...emptyReport(),
@@ -61,7 +61,7 @@ export interface NoteField {
   readonly max: number
 }
 
-/** The fields to show. Hidden records, such as `recall`, are neither checked nor sent. */
+/** The fields to show. A group that is hidden, such as `recall`, is neither checked nor sent. */
 export interface ShownFields {
   readonly note: NoteField | null
   readonly evidence: boolean

@@ -5,9 +5,7 @@ import type { ActionSubject } from './action_fields'
 
 export const ALL_HANDLED = '选中的行刚被办过了'
 
-/**
- * The rows of the action dialog. While it is open, rows that a colleague has handled are removed.
- */
+/** The rows of the action dialog. Rows that a colleague handles meanwhile are removed. */
 export function createActionRows(initial: ActionSubject) {
   const subject = shallowReactive({ ...initial })
   const handledCount = shallowRef(0)

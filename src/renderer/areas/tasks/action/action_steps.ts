@@ -43,7 +43,10 @@ interface Step {
   readonly send: (todos: ActionRequests, id: number, body: Rec) => Promise<ApiResult>
 }
 
-/** The additional records that the task requires, checked in the order of their fields. */
+/**
+ * Checks the additional fields that the task requires, such as the clearance record, from top to
+ * bottom.
+ */
 const extras = ({ fields, shownFields, today }: Entered) =>
   joined(
     ...(shownFields.recall

@@ -33,7 +33,7 @@ const READ_ONLY = '当前是只读视角，不能办理'
 const CONFLICT = 409
 const failureText = writeErrorText('办理没成功，请稍后再试')
 
-/** The model of one opening of the action dialog: an action on a task, or on some of its rows. */
+/** The model of the action dialog, created each time it opens for a task or some of its rows. */
 export function createTaskAction(initial: ActionSubject, prefill: string, deps: TaskActionDeps) {
   const { todos, person, now, toast, who } = deps
   const { subject, isOver, notice, renew } = createActionRows(initial)
@@ -50,7 +50,7 @@ export function createTaskAction(initial: ActionSubject, prefill: string, deps: 
     const step = stepOf(subject)
     if (isReadOnly(person())) return READ_ONLY
     if (!step) return '这个动作还没接上'
-    // The rule's form can have required fields, so wait until it has loaded.
+    // The rule that created a row can require a form with fields of its own, so wait for that form.
     if (subject.kind === 'handle') await rulesLoaded
     if (rules.conflict) return rules.conflict
 

@@ -42,15 +42,37 @@ const RECALL = {
 const STALE = { rule_id: 'goods_stale' }
 const rowRef = { row_key: 'row0', stage: 1, revision: 3 }
 
-test.each<[TaskActionKind, object, object[], object, unknown[]]>([
-  ['claim', {}, [], {}, ['claim', 2041]],
-  ['submit', {}, [], {}, ['submit', 2041, { note: '', evidence: '' }]],
-  ['assign', {}, [], { owner_id: 2 }, ['assign', 2041, { owner_id: 2, note: '' }]],
-  ['approve', {}, [], { note: ' 可以 ' }, ['approve', 2041, '可以']],
-  ['reject', {}, [], { note: '缺截图' }, ['reject', 2041, '缺截图']],
-  ['sync-rejected', {}, [], {}, ['syncResolve', 2041, 'rejected', '']],
-  ['accept', {}, [{}], {}, ['rowAction', 2041, 'accept', { rows: [rowRef], result: '' }]],
+test.each<[string, TaskActionKind, object, object[], object, unknown[]]>([
+  ['claiming a task', 'claim', {}, [], {}, ['claim', 2041]],
+  ['submitting a task', 'submit', {}, [], {}, ['submit', 2041, { note: '', evidence: '' }]],
   [
+    'assigning a task',
+    'assign',
+    {},
+    [],
+    { owner_id: 2 },
+    ['assign', 2041, { owner_id: 2, note: '' }],
+  ],
+  ['approving a task', 'approve', {}, [], { note: ' 可以 ' }, ['approve', 2041, '可以']],
+  ['rejecting a task', 'reject', {}, [], { note: '缺截图' }, ['reject', 2041, '缺截图']],
+  [
+    'deciding that a sync had no effect',
+    'sync-rejected',
+    {},
+    [],
+    {},
+    ['syncResolve', 2041, 'rejected', ''],
+  ],
+  [
+    'accepting a row',
+    'accept',
+    {},
+    [{}],
+    {},
+    ['rowAction', 2041, 'accept', { rows: [rowRef], result: '' }],
+  ],
+  [
+    'reporting partial work without a clearance record',
     'report',
     { need_clearance: true },
     [],
@@ -58,6 +80,7 @@ test.each<[TaskActionKind, object, object[], object, unknown[]]>([
     ['report', 2041, { note: '先清一半', evidence: '', partial: true }],
   ],
   [
+    'handling a row with a recall record',
     'handle',
     {},
     [{ need_recall: true, recall_trigger: 'churn' }],
@@ -70,6 +93,7 @@ test.each<[TaskActionKind, object, object[], object, unknown[]]>([
     ],
   ],
   [
+    'handling a row with a decision on a product',
     'handle',
     { card_category: JST_BOSS_CATEGORY },
     [{ decision_code: 'follow', assigned_shop_code: 'tm_a' }],
@@ -82,8 +106,8 @@ test.each<[TaskActionKind, object, object[], object, unknown[]]>([
     ],
   ],
 ])(
-  'the action %s on task %j with rows %j is sent, and the dialog closes',
-  async (kind, task, rows, entered, request) => {
+  '%s sends the entered fields and closes the dialog',
+  async (_, kind, task, rows, entered, request) => {
     const { open, sent, recorded } = screen()
     const { form, texts } = open(kind, task, rows)
     Object.assign(form.fields, entered)
@@ -93,10 +117,27 @@ test.each<[TaskActionKind, object, object[], object, unknown[]]>([
   },
 )
 
-test.each<[TaskActionKind, object, object[], object, string, string]>([
-  ['report', { need_recall: true }, [], {}, 'recall.contact', '请选择联系渠道，没联系上也要记录'],
-  ['report', { need_outcome: true }, [], { note: '打了电话' }, 'outcome_code', '先选一个跟进结果'],
+test.each<[string, TaskActionKind, object, object[], object, string, string]>([
   [
+    'a report without the required recall record',
+    'report',
+    { need_recall: true },
+    [],
+    {},
+    'recall.contact',
+    '请选择联系渠道，没联系上也要记录',
+  ],
+  [
+    'a report without the required outcome',
+    'report',
+    { need_outcome: true },
+    [],
+    { note: '打了电话' },
+    'outcome_code',
+    '先选一个跟进结果',
+  ],
+  [
+    'a report with a date in the future',
     'report',
     {},
     [],
@@ -105,6 +146,7 @@ test.each<[TaskActionKind, object, object[], object, string, string]>([
     '实际做的日期不能晚于今天',
   ],
   [
+    'submitting a task without the required clearance record',
     'submit',
     { need_clearance: true },
     [],
@@ -112,25 +154,46 @@ test.each<[TaskActionKind, object, object[], object, string, string]>([
     'clearance.clear_action',
     '请选处理方式：清仓、调拨或保留',
   ],
-  ['submit', {}, [], { note: '长'.repeat(501) }, 'note', '做了什么最多 500 个字'],
-  ['block', {}, [], {}, 'reason.code', '先选一个原因'],
-  ['assign', {}, [], {}, 'owner_id', '先选一个负责人'],
-  ['reject', {}, [], { note: ' ' }, 'note', '请填写退回原因'],
-  ['handle', {}, [{}], {}, 'note', '请填写这次办理的结果'],
-  ['handle', {}, [STALE], {}, 'rule.decision', '请补齐：怎么处理'],
-  ['handle', {}, [STALE, {}], { note: '办了' }, '', '不同规则的行请分开办理'],
-  ['handle', {}, [], { note: '办了' }, '', '这个动作还没接上'],
-])(
-  'the action %s on task %j with rows %j and fields %j is refused: %s %s',
-  async (kind, task, rows, entered, field, message) => {
-    const { open, sent } = screen()
-    const { form } = open(kind, task, rows)
-    Object.assign(form.fields, entered)
-    await form.save()
-    expect([form.state.problem, sent]).toEqual([message, []])
-    if (field) expect(form.refusalOf(field as keyof ActionFields)).toBe(message)
-  },
-)
+  [
+    'submitting a note that is too long',
+    'submit',
+    {},
+    [],
+    { note: '长'.repeat(501) },
+    'note',
+    '做了什么最多 500 个字',
+  ],
+  ['blocking a task without a reason', 'block', {}, [], {}, 'reason.code', '先选一个原因'],
+  ['assigning a task to nobody', 'assign', {}, [], {}, 'owner_id', '先选一个负责人'],
+  ['rejecting a task without a reason', 'reject', {}, [], { note: ' ' }, 'note', '请填写退回原因'],
+  ['handling a row without a result', 'handle', {}, [{}], {}, 'note', '请填写这次办理的结果'],
+  [
+    'handling a row without the required field of its rule',
+    'handle',
+    {},
+    [STALE],
+    {},
+    'rule.decision',
+    '请补齐：怎么处理',
+  ],
+  [
+    'handling rows with different rules',
+    'handle',
+    {},
+    [STALE, {}],
+    { note: '办了' },
+    '',
+    '不同规则的行请分开办理',
+  ],
+  ['handling a task without rows', 'handle', {}, [], { note: '办了' }, '', '这个动作还没接上'],
+])('%s is refused with the message $6', async (_, kind, task, rows, entered, field, message) => {
+  const { open, sent } = screen()
+  const { form } = open(kind, task, rows)
+  Object.assign(form.fields, entered)
+  await form.save()
+  expect([form.state.problem, sent]).toEqual([message, []])
+  if (field) expect(form.refusalOf(field as keyof ActionFields)).toBe(message)
+})
 
 test.each([
   // A 409 means that the task has changed, so the lists reload.

@@ -26,7 +26,7 @@ const report = (more: object = {}) => ({
   },
 })
 
-test('each part of a customer report has data or the reason why they are missing; platforms are sorted', () => {
+test('each part of a customer report has data or the reason why they are missing, and platforms are sorted by share', () => {
   const { data } = readCustomerReport(okResponse(report()))
   expect(data).toMatchObject({
     customer: '悦邻',
@@ -53,14 +53,14 @@ test.each([
   [okResponse(report({ kind: 'other' })), '暂时取不到，稍后重试', true],
   [okResponse(report({ as_of: '' })), '暂时取不到，稍后重试', true],
 ])(
-  'a response of status $status without a valid report shows $1; worth a retry: $2',
+  'a response with status $status and no valid report shows $1 (offers a retry: $2)',
   (response, text, isWorth) => {
     const state = readCustomerReport(response)
     expect([state.data, state.text, isWorthRetry(state)]).toEqual([null, text, isWorth])
   },
 )
 
-test('tasks about one customer have a report, tasks with rows have none', () => {
+test('tasks about one customer have a customer report, and tasks that are split into rows have none', () => {
   const tasks = [
     { module: '催账' },
     { need_recall: true },

@@ -144,7 +144,7 @@ const NOT_ONLINE = failed('客户报告还没开通', 404)
 const FORBIDDEN = failed('没有权限看这个客户的报告', 403)
 const UNAVAILABLE = failed('暂时取不到，稍后重试')
 
-/** Whether to offer a retry. It can't help if the report is forbidden or doesn't exist. */
+/** Whether to offer a retry: not if the report is forbidden or does not exist. */
 export const isWorthRetry = ({ status }: Pick<LoadResult<unknown>, 'status'>) => status >= 500
 
 export function readCustomerReport({ ok, status, data }: ApiResult): LoadResult<CustomerReport> {

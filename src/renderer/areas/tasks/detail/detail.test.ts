@@ -32,7 +32,10 @@ function openPage(role = 'operator') {
   const service = {
     tasks: [raw(1), raw(2), raw(3)] as readonly ReturnType<typeof raw>[],
     fails: false,
-    /** Calling an entry completes a pending field note, with null or an error message. */
+    /**
+     * The field notes (现场反馈) that are being sent. Call an entry with null to accept its note, or
+     * with an error message to refuse it.
+     */
     pendingNotes: [] as ((failure: string | null) => void)[],
   }
   const sent: unknown[] = []
@@ -152,7 +155,7 @@ test('drafts survive reloads, failed loads, opening another task and leaving the
   expect(sent.filter((name) => name === 'opened 1')).toHaveLength(2)
 })
 
-test("a field note is sent with the task's title, and a late response leaves other tasks unchanged", async () => {
+test("a field note is sent with the task's title, and a late response leaves another task's note unchanged", async () => {
   const { focus, recorded, sent, service, show } = openPage()
   focus.id = 1
   const { choice, opened } = show()

@@ -101,7 +101,7 @@ test('a nudge shows the owner or the reason for a refusal, and reloads the list'
   expect(read.times).toBe(3)
 })
 
-test('batch nudges skip tasks that cannot be nudged, and refused ones can be retried', async () => {
+test('batch nudges skip tasks that cannot be nudged, and refused nudges can be retried', async () => {
   const { ticks, nudgeTicked, recorded, world, nudged } = await open()
   ticks.tick(new Set([1, 2, 7]))
   world.refuses = 2

@@ -35,7 +35,7 @@ function open(items: Rec[]) {
   return { ...model, view, world, recheck, get, read, conclusion, cells }
 }
 
-test('rechecks load for the latest 20 tasks, and again only when these tasks change', async () => {
+test('recheck results load for the latest 20 tasks, and again only when these tasks change', async () => {
   const { read, list, view, world, recheck, get, cells, conclusion, feedbackOf, shown } = open(
     Array.from({ length: 25 }, (_, at) => ended(at + 1)),
   )
@@ -58,7 +58,7 @@ test('rechecks load for the latest 20 tasks, and again only when these tasks cha
   expect(conclusion()).toBe('已经关掉 1 件：正在统计回查结果…')
 })
 
-test('a failed recheck stops the others and shows the reason, and a reload retries', async () => {
+test('if a recheck result fails to load, the reason is shown and no more are requested until a reload', async () => {
   const { read, recheck, get, conclusion, cells, shown } = open([1, 2, 3].map((id) => ended(id)))
   recheck.mockResolvedValueOnce(verdict(7, '有效')).mockResolvedValueOnce(errorResponse(404))
   get.mockResolvedValueOnce(errorResponse(500))
@@ -77,7 +77,7 @@ test('a failed recheck stops the others and shows the reason, and a reload retri
   expect([cells(0), shown.texts.lacks]).toEqual(['见效 未到 未到', ''])
 })
 
-test('a due recheck without a verdict is 待回查, and a drop reason counts as feedback', async () => {
+test('a due recheck without a verdict is 待回查, and the reason for dropping a task is shown as employee feedback', async () => {
   const { read, recheck, get, cells, feedbackOf, shown, state } = open([
     ended(1, { status: 'dropped', close_way: 'drop' }),
     ended(2, { done_at: null }),
@@ -92,7 +92,7 @@ test('a due recheck without a verdict is 待回查, and a drop reason counts as 
   expect(shown.rows.map(({ id }) => id)).toEqual([1])
 })
 
-test('without ended tasks no recheck is requested and no group is disabled', async () => {
+test('without ended tasks no recheck results are requested and no group is disabled', async () => {
   const { read, recheck, conclusion, shown } = open([])
   const sorts = () => [shown.texts.groups[1], /还没开通/.test(JSON.stringify(shown.texts))]
   expect(sorts()).toEqual([{ value: 'done', label: '员工完成', count: '…' }, false])

@@ -31,7 +31,7 @@ test('materials are shown only if available, and a response about another task i
   ]).toEqual([null, null])
 })
 
-test('a row gets its own recheck verdicts and those on the whole task; a shop row gets all', () => {
+test('a row shows its own rechecks and those of the whole task, and a row for a shop shows all rechecks', () => {
   const nodes = [
     { row_key: 'a', recheck_day: 7, verdict: '见效' },
     { row_key: 'a', recheck_day: 7, verdict: '变差' },

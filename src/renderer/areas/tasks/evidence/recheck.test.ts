@@ -42,7 +42,7 @@ test('the recheck summary ignores rechecks without a verdict', () => {
   })
 })
 
-test('ended tasks are grouped by how they were closed; the groups are disabled if that is unknown', () => {
+test('ended tasks are grouped by how they were closed, and the groups are disabled if no task says so', () => {
   const unknown = { closeWay: '', closeWayLabel: '' }
   const system = { ...unknown, closeWay: 'system' }
   const accepted = { ...unknown, closeWayLabel: '验收通过' }
@@ -54,7 +54,7 @@ test('ended tasks are grouped by how they were closed; the groups are disabled i
   expect(counts(unknown)).toEqual([1, 'off', 'off', 'off', 'off'])
 })
 
-test('employee feedback is the last work note, else the reason for dropping; a blocked step is an error', () => {
+test('employee feedback is the last work note or else the drop reason, and a blocked task marks its step as an error', () => {
   const { trail } = sampleTask({
     timeline: [
       { action: 'submit', note: '换了箱子' },

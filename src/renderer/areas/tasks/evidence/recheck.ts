@@ -95,7 +95,7 @@ export function closeCategoryOf({ closeWay, closeWayLabel }: Closed): CloseCateg
 export interface EndedTreeGroup {
   readonly key: 'all' | CloseCategory
   readonly label: string
-  /** Null if the service reports for none of the tasks how it was closed. */
+  /** Null if no task says how it was closed. */
   readonly count: number | null
   readonly disabled: boolean
 }

@@ -2,7 +2,7 @@ import { addDays, dateOnly } from '../../../../core/tools/days'
 import { isEnded } from '../shared/task'
 import type { Task } from '../shared/task'
 
-/** The service checks whether a task has helped this many days after its end. */
+/** How many days after a task's end the service checks whether the task has helped. */
 export const RECHECK_DAYS = [7, 14, 28] as const
 
 export const recheckDayLabel = (day: number) => `第 ${day} 天`

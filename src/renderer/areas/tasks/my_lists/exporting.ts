@@ -29,7 +29,7 @@ export interface ExportingDeps extends Pick<ScreenDeps, 'toast' | 'who' | 'saveC
   readonly inView: () => ThemeView
   readonly chosen: () => ThemeList | null
   readonly filtered: () => readonly ListRowEntry[]
-  /** The load to wait for: first that of the lists, then that of the rows. */
+  /** The load that must finish before an export: that of the lists, and then that of their rows. */
   readonly source: () => Pick<LoadState<unknown>, 'data' | 'text'>
   readonly day: () => string
   /** Notice on the rows that aren't loaded and so aren't exported; empty if there are none. */

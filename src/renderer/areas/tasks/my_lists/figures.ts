@@ -29,9 +29,11 @@ export interface FiguresDeps extends Pick<ScreenDeps, 'view'> {
   readonly targets: () => readonly ThemeList[]
   /** The lists of the newest data day. */
   readonly latest: () => readonly ThemeList[]
-  /** The latest lists of the kinds that have only older data; the totals leave them out. */
+  /**
+   * The latest lists of the kinds that have no list for the newest day. The totals leave them out.
+   */
   readonly behind: () => readonly ThemeList[]
-  /** The row counts per tier that came with the lists. */
+  /** The row counts per tier (必办, 本周 or 知会) that came with the lists. */
   readonly tiersOf: (list: number) => TierCounts | undefined
   readonly rows: () => RowsResponse | null
   readonly filtered: () => readonly ListRowEntry[]

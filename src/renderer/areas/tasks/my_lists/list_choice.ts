@@ -1,4 +1,7 @@
-/** Keeps which lists are shown: all of the newest day, one of them, or one of an earlier day. */
+/**
+ * Keeps the choice of lists: all lists of the newest day, a single list, or a list of an earlier
+ * day.
+ */
 import { computed, reactive, shallowReactive, watch } from 'vue'
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { tdRoleOf } from '../../../base/roles'
@@ -56,7 +59,10 @@ export function createListChoice({ lists, scope, whose, person, view }: ListChoi
   const latestOfEach = computed(() => latestThemeLists(visible.value))
   const latest = computed(() => latestDataDayLists(latestOfEach.value))
 
-  /** The chosen list with current counts. A latest list is replaced by that of the next day. */
+  /**
+   * The chosen list with current counts. If it was the latest of its kind, the list of a new day
+   * replaces it.
+   */
   const chosen = computed(() => {
     if (state.picked === null) return null
     const { list, isLatest } = state.picked
@@ -90,7 +96,10 @@ export function createListChoice({ lists, scope, whose, person, view }: ListChoi
     state,
     response,
     latest,
-    /** The latest lists of the kinds that have only older data; the totals leave them out. */
+    /**
+     * The latest lists of the kinds that have no list for the newest day. The totals leave them
+     * out.
+     */
     behind: computed(() => latestOfEach.value.filter((list) => !latest.value.includes(list))),
     chosen,
     /** The lists whose rows are shown. */

@@ -35,7 +35,7 @@ function listsResponseOf(data: unknown): ListsResponse | null {
 
 type TierResponse = Pick<ApiResult, 'status' | 'data'>
 
-/** Older versions of the service don't know tiers and answer a request with one by 400 or 422. */
+/** Older versions of the service refuse requests that name a tier, with status 400 or 422. */
 const refusesTier = ({ status, data }: TierResponse) =>
   data === null && (status === 400 || status === 422)
 
@@ -68,7 +68,10 @@ export function createLists({ themes, person, who, view }: ListsDeps) {
     tier: knowsTiers ? query.tier : '',
   })
 
-  /** Sends a request with the current filters. If the tier is refused, repeats it without. */
+  /**
+   * Sends a request with the current filters. If the service refuses the tier, repeats the request
+   * without a tier.
+   */
   async function requestInView<T extends TierResponse>(
     ask: (filters: ThemeView) => Promise<T>,
   ): Promise<T> {

@@ -6,7 +6,7 @@ import { openMyLists, rawList, rawRow, rawTask } from './testing'
 const many = (count: number, from = 1000) =>
   Array.from({ length: count }, (_, at) => rawRow(from + at))
 
-test('only lists of the newest day are shown; a notice names lists with older data', async () => {
+test('only lists of the newest day are shown, and a notice names lists with older data', async () => {
   const { choice, figures, load, service, shown } = openMyLists()
   service.lists = [
     rawList(1),
@@ -21,7 +21,7 @@ test('only lists of the newest day are shown; a notice names lists with older da
   expect(shown()).toEqual([11, 12])
 })
 
-test('the list of a new day replaces the chosen one only once no row is ticked', async () => {
+test('the list of a new day replaces the chosen list only once no row is ticked', async () => {
   const { choice, load, rowChoice, service } = openMyLists()
   await load()
   choice.choose(choice.latest[0] ?? null)
@@ -34,7 +34,7 @@ test('the list of a new day replaces the chosen one only once no row is ticked',
   expect([choice.chosen?.id, choice.isPast]).toEqual([7, false])
 })
 
-test('a failed reload keeps rows and ticks; rows handled by a colleague are unticked', async () => {
+test('a failed reload keeps rows and ticks, and a successful one unticks rows handled by a colleague', async () => {
   const { load, rowChoice, rows, service, shown } = openMyLists()
   await load()
   rowChoice.tick([11, 12])
@@ -51,7 +51,7 @@ test('a failed reload keeps rows and ticks; rows handled by a colleague are unti
   expect(rowChoice.selected.map(({ row }) => row.id)).toEqual([11])
 })
 
-test('if the service refuses tiers, requests omit them and the table filters rows', async () => {
+test('if the service refuses tiers, requests leave out the tier and the table filters the rows by tier', async () => {
   const { choice, exporting, handling, load, rowChoice, sent, service, shown } = openMyLists()
   service.rows[1] = [rawRow(11, { tier: 'must' }), rawRow(12)]
   await load()
@@ -88,7 +88,7 @@ test('rows can be searched by task number', async () => {
   expect(shown()).toEqual([11])
 })
 
-test('one page per list is loaded, five of a chosen list, all for the card layout', async () => {
+test('one page of rows is loaded per list, five pages of a chosen list, and all pages for the card layout', async () => {
   const { choice, figures, load, rowChoice, service } = openMyLists()
   service.lists = [rawList(1, { row_count: 1700 })]
   service.rows[1] = many(1700)
@@ -103,7 +103,7 @@ test('one page per list is loaded, five of a chosen list, all for the card layou
   expect([...loaded, rowChoice.entries.length]).toEqual([200, 1000, 1700])
 })
 
-test('if one list fails to load, the others are shown, and its old rows are kept', async () => {
+test('if one list fails to load, the other lists are shown, together with any old rows of the failed list', async () => {
   const { load, rows, service, shown } = openMyLists()
   service.overrides.rows = (id: number) => (id === 1 ? errorResponse(500) : undefined)
   await load()
@@ -115,7 +115,7 @@ test('if one list fails to load, the others are shown, and its old rows are kept
   expect(shown()).toEqual([11, 12, 21])
 })
 
-test('when a list disappears, its rows stay until a reload, and other ticks are kept', async () => {
+test('when a list disappears, its rows stay until the rows reload, and ticks in other lists are kept', async () => {
   const { load, lists, rowChoice, rows, service, shown } = openMyLists()
   await load()
   rowChoice.tick([11])
@@ -148,7 +148,7 @@ test('filters are cleared when a list is chosen, and kept when the shop changes'
   expect([...kept, rowChoice.filters.keyword]).toEqual([null, '杭州', ''])
 })
 
-test('choosing the same list again clears filters; without filters it keeps ticks', async () => {
+test('choosing the same list again clears the filters, or keeps the ticks if no filter is set', async () => {
   const { choice, load, rowChoice } = openMyLists()
   await load()
   rowChoice.filters.keyword = '客户 11'
@@ -159,7 +159,7 @@ test('choosing the same list again clears filters; without filters it keeps tick
   expect(rowChoice.selected.length).toBe(1)
 })
 
-test('an export without rows reports whether they are loading, failed or missing', async () => {
+test('an export without rows reports whether the rows are loading, failed to load or do not exist', async () => {
   const early = openMyLists()
   await early.rows.load()
   void early.exporting.exportShown()
@@ -182,7 +182,7 @@ test('an export without rows reports whether they are loading, failed or missing
   ])
 })
 
-test('results of requests by the previous user are not shown to the next one', async () => {
+test('results of requests by the previous user are not shown to the next user', async () => {
   const { choice, exporting, feedback, handling, load, recorded, saved, service, world } =
     openMyLists('branch_boss')
   await load()

@@ -2,7 +2,9 @@ import type { QqBot } from '../../shared/qq_bot'
 
 export const isConnected = ({ bound, stateText }: QqBot) => bound && stateText === '已连接'
 
-/** Whether reminders currently reach the user's QQ. */
+/**
+ * Whether the bot is set up, enabled and connected, so that it can send reminders to the user's QQ.
+ */
 export const isBotOn = (bot: QqBot | null) =>
   bot !== null && bot.configured && bot.enabled && isConnected(bot)
 

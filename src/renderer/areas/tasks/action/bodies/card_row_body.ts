@@ -1,4 +1,7 @@
-/** Builds the request for handling, accepting or rejecting rows of a task. */
+/**
+ * Checks the fields for handling, accepting or rejecting rows of a task, and creates the request
+ * body.
+ */
 import { bodyOf, issueOf, joined, within } from '../../shared/body_check'
 import { rowIdentity, rowRef } from '../../shared/card_rows'
 import type { CardAction, CardRow } from '../../shared/card_rows'
@@ -18,7 +21,10 @@ export interface CardRowForm extends ProductFollowForm, OutcomeForm {
 export interface CardRowContext {
   readonly category: string | null
   readonly today: string
-  /** Whether the rule has its own form, which replaces the fields for result and outcome. */
+  /**
+   * Whether the rule that created the rows has its own form, which replaces the fields for result
+   * and outcome.
+   */
   readonly hasRuleForm: boolean
 }
 
@@ -27,7 +33,10 @@ const RESULT_MAX = 2000
 const isFollowUp = (category: string | null): category is string =>
   category === JST_BOSS_CATEGORY || category === JST_OPS_CATEGORY
 
-/** The triggers of those rows or tasks that require a record of the contact with the customer. */
+/**
+ * Why customers have to be won back, such as `churn`, for the rows or tasks that require a recall
+ * record.
+ */
 export const recallTriggers = (rows: readonly Pick<CardRow, 'needRecall' | 'recallTrigger'>[]) =>
   rows.filter(({ needRecall }) => needRecall).map(({ recallTrigger }) => recallTrigger)
 

@@ -46,7 +46,8 @@ export const responsesFor = (contact: string) =>
   RECALL_RESPONSES.filter(({ value }) => (value === 'no_response') === (contact === 'unreachable'))
 
 /**
- * Changes the contact. Clears a response that doesn't fit it, or selects the only one that does.
+ * Returns the fields after a change of contact. A response that no longer fits is cleared, or
+ * replaced if only one response fits.
  */
 export function changeContact({ response }: Pick<RecallForm, 'response'>, contact: string) {
   const [first, ...others] = responsesFor(contact).map(({ value }) => value)
@@ -67,7 +68,7 @@ export const isLightRecall = (triggers: readonly unknown[]): boolean =>
 export interface RecallForm {
   readonly contact: string
   readonly reason: string
-  /** The customer's own words. */
+  /** The customer's own words, or how the user tried to reach the customer. */
   readonly reason_note: string
   readonly actions: readonly string[]
   readonly response: string

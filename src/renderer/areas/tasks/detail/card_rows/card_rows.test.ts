@@ -65,7 +65,7 @@ test('a reload keeps filters, ticks and the open row, and unticks a row that a c
   expect(model.opened).toMatchObject({ rowKey: 'row2', status: 'check' })
 })
 
-test('the sort order is kept for the next task, or falls back to the label if that lacks the column', () => {
+test('the next task keeps the sort order, or is sorted by row name if it lacks the sorted column', () => {
   const order = createRowOrder()
   const { model } = screen(order)
   model.filters = { ...model.filters, query: '凳', sort: '商品', direction: 'desc' }
@@ -75,7 +75,7 @@ test('the sort order is kept for the next task, or falls back to the label if th
   expect(next.model.filters).toMatchObject({ sort: 'row_key', direction: 'desc' })
 })
 
-test('unnamed rows keep their number in a filtered list, and ticked rows outside it are counted', () => {
+test('unnamed rows keep their number in a filtered list, and ticked rows that are filtered out are counted', () => {
   const { page, model } = screen()
   const rows = [1, 2, 3].map((key) => ({ row_key: `k${key}`, columns: {}, actions: ['handle'] }))
   page.task = sampleSplit(0, { rows })
@@ -85,7 +85,7 @@ test('unnamed rows keep their number in a filtered list, and ticked rows outside
   expect([model.picked.length, model.hidden]).toEqual([3, 2])
 })
 
-test('the export has the filtered rows, and nothing is exported if no row matches', async () => {
+test('only rows that match the filters are exported, and no file is saved if none matches', async () => {
   const { model, recorded, saved } = screen()
   model.filters = { ...model.filters, query: '浴室凳' }
   await model.exportShown()

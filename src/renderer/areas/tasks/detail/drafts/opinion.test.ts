@@ -5,7 +5,7 @@ import { createOpinion } from './opinion'
 
 const ON = { disabledReason: '', aiDisabledReason: '' }
 
-test('task feedback needs a rating and enabled switches, and can be sent again after a failure', async () => {
+test('task feedback needs a rating, is refused while the feature is disabled, and can be sent again after a failure', async () => {
   const { deps } = createTestDeps()
   const sent: unknown[] = []
   const responses = [errorResponse(500), okResponse()]

@@ -1,6 +1,7 @@
 /**
  * The user's drafts for each task: feedback, field note and the open action dialog. Drafts survive
- * reloads and opening other tasks or screens, but not a change of user or of "view as".
+ * reloads and opening other tasks or screens, but are deleted when the user logs out or views the
+ * client as somebody else.
  */
 import { shallowReactive, shallowRef } from 'vue'
 import type { TaskActionDeps } from '../../action/task_action'
@@ -21,7 +22,7 @@ function createTaskDrafts(id: number, deps: DraftDeps) {
   const fieldNote = createFieldNote({
     ...deps,
     company: () => task.value?.companyId ?? '',
-    // The note is linked to the task by this title alone, so it isn't shortened.
+    // The service links the note to the task only by this title, so the title isn't shortened.
     prefix: () => `关于「${task.value?.title ?? ''}」：`,
     sent: `已提交现场反馈，自动关联 ${taskNumber({ id })}`,
   })

@@ -1,4 +1,7 @@
-/** The model of the open task: its data, related tasks, materials, rechecks and drafts. */
+/**
+ * The model of the open task: its data, related tasks, materials, drafts and rechecks (回查), which
+ * show whether the task has helped.
+ */
 import { computed, onScopeDispose, reactive, watch } from 'vue'
 import { shanghaiDate } from '../../../../../core/tools/days'
 import { obj } from '../../../../../core/tools/readers'
@@ -101,7 +104,7 @@ export function createOpenedTask(id: number, deps: OpenedTaskDeps) {
   const task = computed(() => loads.task.state.data)
   watch(task, (data, before) => {
     drafts.task.value = data
-    // Reported once per opening, not again after a reload.
+    // The service is informed once per opening, not again after a reload.
     if (data !== null && before === null && !isReadOnly(person())) void todos.opened(id)
   })
 

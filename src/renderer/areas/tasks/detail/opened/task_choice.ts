@@ -75,7 +75,7 @@ export function createTaskChoice({ todos, person, view, focus }: TaskChoiceDeps)
 
   const state = reactive({
     scope,
-    /** Increases each time a task is opened, even if it is open already. */
+    /** Increases each time a task is opened or closed, and when the open task is opened again. */
     opening: 0,
   })
 

@@ -1,4 +1,7 @@
-/** The rechecks of a task by day, with their dates and verdicts. */
+/**
+ * The rechecks (回查) of a task: the service judges 7, 14 and 28 days after its end whether the work
+ * has helped.
+ */
 import { lookup } from '../../../../../core/tools/readers'
 import { uniqueReasons } from '../../../../base/requests/status_text'
 import type { RecheckItem } from '../../evidence/recheck_items'

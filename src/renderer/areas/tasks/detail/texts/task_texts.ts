@@ -46,7 +46,7 @@ export function taskTexts(task: Task, hosts: readonly string[]) {
     link,
     steps,
     problem,
-    /** Null if it is the same as the problem. */
+    /** Null if it is missing or the same as the problem. */
     impact: impact === problem ? null : impact,
     action: numbered || detail || '这条任务没有单独的执行说明，按依据办理。',
     fact: saw || '这条还没有写具体事实。',

@@ -29,7 +29,7 @@ test('the impact is shown only if it differs from the problem', () => {
   expect([impactOf('看到：断货\n影响：断货'), impactOf('看到：断货')]).toEqual([null, null])
 })
 
-test('a blocked task shows its reason, and a rejected task does until work is reported again', () => {
+test('a blocked task shows its reason, and a rejected task shows its reason until work is reported again', () => {
   const stop = (status: string, ...actions: string[]) => {
     const timeline = actions.map((action) => ({ action, note: `${action}：原因` }))
     return stopOf(sampleTask({ status, timeline }))
@@ -49,14 +49,14 @@ test.each([
   ['done', ['待回查'], '待回查'],
   ['in_progress', ['effective'], '未到'],
 ])(
-  'the first recheck of a task that is %s, with the verdicts %j, shows %s',
+  'a task with status %s and the verdicts %j shows %s for its first recheck',
   (status, states, shown) => {
     const task = sampleTask({ status, created_at: '2026-03-01', done_at: '2026-03-01' })
     expect(recheckDaysOf(task, verdicts(...states), '2026-03-09')[0]?.state).toBe(shown)
   },
 )
 
-test('accepting is the main button for a manager, else reporting; reassigning never is', () => {
+test('the main button is 验收通过 for managers and 回报进展 for other users, and never 改派', () => {
   const mains = (more: object, isManager = false) =>
     taskButtons(sampleTask(more), isManager).flatMap(({ kind, isMain }) => (isMain ? kind : []))
   const mine = { owner_is_me: true, can_report: true }
@@ -66,7 +66,7 @@ test('accepting is the main button for a manager, else reporting; reassigning ne
   expect(mains({ actions: ['assign'] }, true)).toEqual([])
 })
 
-test('submitting and accepting are disabled with a reason that fits the task and the user', () => {
+test('submitting and accepting show why they are disabled: the state of the task or the role of the user', () => {
   const why = (more: object, isManager = true) => {
     const task = sampleTask(more)
     return [submitDisabledReason(task), acceptDisabledReason(task, isManager)]
@@ -79,7 +79,7 @@ test('submitting and accepting are disabled with a reason that fits the task and
   expect(why({ status: 'check', actions: ['done'] })).toEqual(['只有负责人能提交验收', null])
 })
 
-test('recheck days of an open task count from its creation; an ended task without an end date has none', () => {
+test('recheck days of an open task count from its creation, and an ended task without an end date has none', () => {
   const open = sampleTask({ created_at: '2024-05-01T08:30:00Z' })
   expect(recheckMilestones(open, '2024-05-08').map(({ date, state }) => [date, state])).toEqual([
     ['2024-05-08', '已到期'],
