@@ -23,12 +23,12 @@ function reminderOf(raw: unknown): ListReminder | null {
 
 interface RemindersDeps {
   readonly todos: Pick<TodoApi, 'list'>
-  /** The filters of the lists; the reminders reload when they change. */
+  /** The filters of the lists. When a filter changes, the reminders reload. */
   readonly scope: () => unknown
   readonly whose: () => ThemeView['scope']
 }
 
-/** Loads the reminders (提醒清单): one per kind, with a link to its objects on the analysis site. */
+/** Loads the reminders (提醒清单): one for each kind of problem, with a link to the analysis site. */
 export const createReminders = ({ todos, scope, whose }: RemindersDeps) =>
   createLoad({
     scope,

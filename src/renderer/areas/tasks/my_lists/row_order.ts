@@ -1,4 +1,4 @@
-/** Filters, sorts and groups the rows. */
+/** Filters, sorts and groups the rows of the lists. */
 import { groupBy } from '../../../../core/tools/group_by'
 import { TIERS } from '../shared/tiers'
 import type { Tier } from '../shared/tiers'
@@ -45,7 +45,7 @@ export function wantedEntries(
   })
 }
 
-/** Rows that are overdue, have become worse or have recurred; the card layout puts them first. */
+/** Whether a row is overdue, has become worse or has recurred. Cards show such rows first. */
 const standsOut = ({ row }: ListRowEntry) =>
   row.overdue || row.changeMarker === 'worsened' || row.changeMarker === 'recur'
 const scoreOf = ({ row }: ListRowEntry) => row.sortScore ?? -Infinity

@@ -1,4 +1,4 @@
-/** Loads the rows of the lists in view. */
+/** Loads the rows of the chosen list, or of all latest lists if none is chosen. */
 import { watch } from 'vue'
 import { groupBy } from '../../../../core/tools/group_by'
 import { obj } from '../../../../core/tools/readers'
@@ -18,14 +18,17 @@ import { themePageOf, tierCountsOf } from './theme_lists/theme_row'
 import type { ThemePage, ThemeRow, TierCounts } from './theme_lists/theme_row'
 
 const PAGE_SIZE = 200
-/** Page limit for a chosen list. If no list is chosen, one page of each list is loaded. */
+/**
+ * Page limit for a chosen list. If no list is chosen, one page of each list is loaded. The card
+ * layout has no limit.
+ */
 const MAX_PAGES = 5
 const CONCURRENT_REQUESTS = 4
 
 export interface ListRowEntry {
   readonly row: ThemeRow
   readonly list: ThemeList
-  /** Key of the customer or item that the row belongs to; it includes the company. */
+  /** Company and key of the row's customer or item; null if the row belongs to neither. */
   readonly entity: string | null
 }
 
@@ -47,7 +50,7 @@ export interface RowsResponse {
 export interface RowsDeps extends Pick<ScreenDeps, 'view'> {
   readonly themes: Pick<ThemeApi, 'rows' | 'detail'>
   readonly requestInView: Lists['requestInView']
-  /** The filters of the lists, and the chosen list. When this changes, the old rows are removed. */
+  /** The filters of the lists, and the chosen list. A change of either removes the old rows. */
   readonly scope: () => unknown
   readonly targets: () => readonly ThemeList[]
   readonly chosen: () => ThemeList | null
@@ -83,7 +86,7 @@ export function createRows(deps: RowsDeps) {
         list,
         ...(await readList(list, maxPages)),
       })),
-      // The detail has a summary of the whole list, so it isn't loaded for a single shop.
+      // Loads the list's summary, which covers all shops, unless a shop is chosen in the top bar.
       chosen && view.shop === '' ? requestInView((query) => themes.detail(chosen.id, query)) : null,
     ])
     const missing = read.filter(({ page }) => page.data === null)
@@ -101,7 +104,8 @@ export function createRows(deps: RowsDeps) {
       entries: read.flatMap(({ list, page }) => {
         const own = (page.data?.items ?? []).map((row) => entryOf(row, list))
         const had = before.get(list.id) ?? []
-        // If a list fails part-way, its old rows are kept unless as many new rows have loaded.
+        // If a list fails to load completely, its old rows are kept unless at least as many new
+        // rows have loaded.
         return page.text !== '' && had.length > own.length ? had : own
       }),
       tierCounts,
@@ -116,7 +120,7 @@ export function createRows(deps: RowsDeps) {
 
   const rows = createLoad({ scope, ask })
 
-  // Reloads when lists are added or removed under the same filters; the old rows stay until then.
+  // Reloads when lists are added or removed under the same filters. The old rows stay meanwhile.
   watch([rows.scope, () => String(targets().map(({ id }) => id))], ([now], [before]) => {
     if (now === before) void rows.load()
   })

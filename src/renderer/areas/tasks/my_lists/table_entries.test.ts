@@ -77,7 +77,7 @@ test('a card shows the first five rows of its list until it is expanded', () => 
   expect([opened.length, opened.at(-1)]).toEqual([24, 'pager'])
 })
 
-test('the table sorts by tier, then overdue; cards put overdue and recurring rows first', () => {
+test('the table sorts rows by tier first, while cards put overdue and recurring rows first', () => {
   const entries = [
     entry(1, null, 1, { tier: 'info', sort_score: 9 }),
     entry(2, null, 1, { tier: 'must', sort_score: 1 }),

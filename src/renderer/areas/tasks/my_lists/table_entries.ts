@@ -1,4 +1,4 @@
-/** Builds the entries of the table: rows, headings of lists and groups, and pagers. */
+/** Creates the entries of the table: rows, headings of lists and groups, and pagers. */
 import { groupBy } from '../../../../core/tools/group_by'
 import { needPager } from '../../../kit/table/table_pages'
 import type { TablePages } from '../../../kit/table/table_pages'
@@ -18,7 +18,7 @@ export interface ListHeading {
   readonly list: ThemeList
   readonly rows: readonly RowEntry[]
   readonly joined: boolean
-  /** Set if a customer or item group starts here: texts on its rows in total and on this page. */
+  /** Row counts of the customer or item group, as texts; only on the first heading of the group. */
   readonly entity?: { readonly label: string; readonly note: string } | undefined
   /** Card layout only: the number of rows in the list, and whether the list is expanded. */
   readonly total?: number
@@ -78,7 +78,7 @@ export function groupedTable(
   const countOf = (entity: string | null) => entities.get(entity)?.length ?? 0
   const groupOf = ({ entity }: ListRowEntry) => (countOf(entity) > 1 ? entity : null)
   const headingCounts = new Map<string, number>()
-  /** A list can have several headings. Their keys don't depend on rows, which may be removed. */
+  /** Numbers the headings of a list, so that their keys stay the same when rows are removed. */
   function headingKey(list: ThemeList, group: string | null) {
     const name = `${list.id} ${group ?? ''}`
     const count = (headingCounts.get(name) ?? 0) + 1

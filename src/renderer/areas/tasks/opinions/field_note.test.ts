@@ -28,7 +28,7 @@ test('text typed while a field note is being sent is kept when the form reopens'
   expect(await send(() => undefined)).toBe('')
 })
 
-test('a field note is sent for the company that was in view when it was begun', async () => {
+test('a field note is sent for the company that was chosen when the user began to write', async () => {
   const { deps } = createTestDeps()
   const sent: string[] = []
   let company = 'SH03'

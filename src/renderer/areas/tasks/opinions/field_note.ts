@@ -10,13 +10,13 @@ export const emptyFieldNote = () =>
 export interface FieldNoteDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   /** Resolves to the reason why the note was refused, or null. */
   readonly send: (text: string, company: string) => Promise<string | null>
-  /** The company in view. */
+  /** The company that a new note is about. */
   readonly company: () => string
   /** Sent in front of the text, and counted towards its maximum length. */
   readonly prefix?: () => string
   /** Message shown after a note was sent. */
   readonly sent?: string
-  /** A draft that outlives the form; by default, each form starts with an empty one. */
+  /** A draft that outlives the form; by default, each form starts empty. */
   readonly note?: ReturnType<typeof emptyFieldNote>
 }
 
@@ -33,7 +33,7 @@ export function createFieldNote({
   // A kept draft can still have the message about the previous note.
   state.notice = ''
 
-  /** The company that the note is about: the company in view when the draft was begun. */
+  /** The company that the note is about. It stays the same once the user has begun to write. */
   const about = () => (state.text.trim() ? state.company : company())
 
   function write(text: string) {

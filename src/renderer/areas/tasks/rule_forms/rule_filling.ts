@@ -16,7 +16,7 @@ import {
 } from './rule_forms'
 import type { RuleFormValues } from './rule_forms'
 
-/** The field of a surrounding form that has the values of the rule's form. */
+/** Part of a dialog's fields: `rule` has the values entered in the form that a rule requires. */
 export interface RuleFields {
   rule: RuleFormValues
 }

@@ -60,11 +60,11 @@ test.each([
   [['goods', ''], 'conflict'],
   [['broken', 'bare', 'constructor'], 'none'],
   [[], 'none'],
-])('the form choice for rows with the rules %j is "%s"', (rules, kind) => {
+])('for rows with the rules %j, ruleChoice returns "%s"', (rules, kind) => {
   expect(ruleChoice(forms, rules).kind).toBe(kind)
 })
 
-test('a row without a rule id takes it from the column 规则, and a malformed response is rejected', () => {
+test('a row without a rule id takes it from the column 规则, and a malformed response with rule forms is rejected', () => {
   expect(
     [{ 规则: 'goods' }, {}].map((columns) => ({ ruleId: '', columns })).map(ruleOfRow),
   ).toEqual(['goods', ''])

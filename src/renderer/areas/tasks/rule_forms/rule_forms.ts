@@ -115,7 +115,7 @@ export function ruleChoice(forms: RuleForms, rules: readonly string[]): RuleChoi
   return others.length === 0 && form ? { kind: 'form', rule, form } : { kind: 'conflict' }
 }
 
-/** Returns the id of the row's rule. Rows of older tasks have it in the column 规则. */
+/** Returns the id of the row's rule: `ruleId`, or the value in the column 规则 if it is empty. */
 export const ruleOfRow = ({ ruleId, columns }: Pick<CardRow, 'ruleId' | 'columns'>): string =>
   ruleId || text(lookup(columns, '规则'))
 

@@ -38,8 +38,8 @@ const cardRow = shape(
     actionCodes: (value) => validEntries(value, str),
     linkId: text,
     /**
-     * Whether handling the row requires a recall record, see `action/bodies/recall.ts`.
-     * `recallTrigger` is the reason, such as `churn`.
+     * Whether handling the row requires a record of the contact with the customer (召回), see
+     * `action/bodies/recall.ts`. `recallTrigger` is the reason, such as `churn`.
      */
     needRecall: isTrue,
     recallTrigger: str,
@@ -184,7 +184,7 @@ export function jstResultText(row: CardRow): string {
 const CSV_HEAD = ['行号', '阶段', '修订号', '店码']
 const CSV_TAIL = ['要办什么', '状态', '结果', '办理人', '办理时间', '验收人', '验收时间']
 
-/** Builds the table for `saveCsv`, starting with its header row. */
+/** Returns the table for `saveCsv`, starting with its header row. */
 export const cardRowsTable = (rows: readonly CardRow[], columns: readonly string[]) => [
   [...CSV_HEAD, ...columns, ...CSV_TAIL],
   ...rows.map((row) => [

@@ -1,6 +1,6 @@
 /**
- * Follow-up of products that sell well at competitors: a boss decides whether to follow, and an
- * operator reports the actions taken.
+ * Follow-up (跟进) of products that sell well at competitors: a boss decides whether to sell them
+ * too, and an operator reports the actions taken.
  */
 import { bodyOf, issueOf } from './body_check'
 
@@ -90,6 +90,6 @@ function followUpBody({ action_codes, link_id }: ProductFollowForm) {
     : issueOf('link_id', '链接编号要填我方 1688 商品 ID（6～20 位数字）')
 }
 
-/** Builds the answer to a row: a decision in the boss's category, else the actions taken. */
+/** Checks the answer to a row and returns its request body: the decision, or the actions taken. */
 export const jstBody = (category: string, form: ProductFollowForm, result: string) =>
   category === JST_BOSS_CATEGORY ? decisionBody(form, result) : followUpBody(form)

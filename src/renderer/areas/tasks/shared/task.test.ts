@@ -15,7 +15,7 @@ test('a page with a malformed task is rejected, and a missing total or cursor ge
   })
 })
 
-test('a 知会 task is never overdue and cannot be nudged, and without a valid tier the urgency decides', () => {
+test('a task of the tier 知会 is never overdue or nudged, and a missing tier follows from the urgency', () => {
   const info = taskWith({ tier: 'info', overdue: true, status_label: '已逾期' })
   expect([info.overdue, info.tierLabel, statusText(info), canDo(info, 'nudge')]).toEqual([
     false,
@@ -28,11 +28,15 @@ test('a 知会 task is never overdue and cannot be nudged, and without a valid t
 })
 
 test.each([
-  [{ shop_code: '' }, '不分店'],
-  [{ shop_code: 'tm_1', shop_name: null }, '店铺名称缺数'],
-  [{ shop_code: 'tm_1', shop_name_reason: '没有权限看店名' }, '没有权限看店名'],
-  [{ shop_code: 'tm_1', shop_name: '旗舰店' }, '旗舰店'],
-])('a task with %j shows the shop as %s', (shop, text) => {
+  ['no shop', { shop_code: '' }, '不分店'],
+  ['no shop name', { shop_code: 'tm_1', shop_name: null }, '店铺名称缺数'],
+  [
+    'a reason for the missing shop name',
+    { shop_code: 'tm_1', shop_name_reason: '没有权限看店名' },
+    '没有权限看店名',
+  ],
+  ['a shop name', { shop_code: 'tm_1', shop_name: '旗舰店' }, '旗舰店'],
+])('a task with %s shows the shop as $2', (_, shop, text) => {
   expect(shopText(taskWith(shop))).toBe(text)
 })
 

@@ -81,8 +81,8 @@ const readTask = shape(
     dueDate: text,
     overdueDays: num,
     /**
-     * Whether the due date has passed. Unlike `overdue`, this includes tasks of tier `info`, as the
-     * supervision screens count those, too.
+     * Whether the due date has passed. Unlike `overdue`, this includes tasks of tier `info` (知会),
+     * as the supervision screens count those, too.
      */
     pastDue: from('overdue', isTrue),
     canReport: isTrue,
@@ -100,7 +100,7 @@ const readTask = shape(
     checkKind: text,
     /** "pending" until the source system has confirmed the submitted work. */
     syncState: text,
-    /** Whether the AI wrote the task. */
+    /** Whether the task is an AI execution order (AI 执行单). */
     aiExec: isTrue,
     /** Whether the task is handled row by row. Also set in lists, where `rows` is empty. */
     hasRows: isTrue,

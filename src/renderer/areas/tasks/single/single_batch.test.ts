@@ -31,7 +31,7 @@ function open() {
   return { ...batch, ticks, sent, recorded, needsRecord, silent }
 }
 
-test('a partly refused batch stays open, and saving again sends only refused tasks', async () => {
+test('the batch dialog stays open after a refusal, and saving again sends only the refused tasks', async () => {
   const { open: openBatch, state, ticks, sent, recorded, needsRecord } = open()
   ticks.tick(new Set([1, 2, 3]))
   openBatch('submit')
@@ -61,7 +61,7 @@ test('a batch request without a response is reported as possibly done, not faile
   expect(state.opened?.form.state.problem).toBe(doubt)
 })
 
-test('a second batch is refused while one runs; a retry adds no tasks ticked since', async () => {
+test('a second batch is refused while one runs, and a retry leaves out tasks that were ticked later', async () => {
   const { open: openBatch, state, ticks, sent } = open()
   ticks.tick(new Set([2]))
   openBatch('submit')

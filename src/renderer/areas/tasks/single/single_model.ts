@@ -21,7 +21,7 @@ import { createTaskTicks } from '../task_list/task_ticks'
 import { sortByTier, NO_FILTER, singleTasksOf, SOURCES, filterTasks } from './single_tasks'
 import { singleTexts } from './single_texts'
 
-/** Loads the tasks of all sources. Fails if one source does, as the list would lack its tasks. */
+/** Loads the tasks of all sources. Fails if any source fails, as a list with gaps would mislead. */
 async function readSources(
   todos: Pick<TodoApi, 'list'>,
   query: Params,

@@ -35,7 +35,7 @@ function open(role = 'operator') {
   return { ...model, requests, sources, view }
 }
 
-test('tasks of all sources are merged and sorted by tier, with overdue ones first', async () => {
+test('tasks of all sources are merged and sorted by tier, with overdue tasks first in each tier', async () => {
   const { list, shown, requests } = open()
   await list.load()
   expect(shown.rows.map(({ id }) => id)).toEqual([3, 4, 1, 6])
@@ -64,14 +64,14 @@ test('if the sources fail, the list fails and shows each reason once', async () 
 })
 
 test.each([
-  [{ keyword: '橙溪天猫' }, [6]],
-  [{ keyword: ' T-4 ' }, [4]],
-  [{ keyword: '未分配' }, [3, 4, 1, 6]],
-  [{ tier: 'must' }, [3]],
-  [{ due: 'overdue' }, [4]],
-  [{ source: 'biz', status: 'open' }, [6]],
-  [{ urgency: 'urgent' }, []],
-])('the filter %j shows the tasks %j', async (filter, ids) => {
+  ['part of a shop name', { keyword: '橙溪天猫' }, [6]],
+  ['a task number', { keyword: ' T-4 ' }, [4]],
+  ['the owner 未分配', { keyword: '未分配' }, [3, 4, 1, 6]],
+  ['the tier 必办', { tier: 'must' }, [3]],
+  ['the option 只看已逾期', { due: 'overdue' }, [4]],
+  ['both source and status', { source: 'biz', status: 'open' }, [6]],
+  ['an urgency that no task has', { urgency: 'urgent' }, []],
+])('filtering 单件任务 by %s shows the tasks $2', async (_, filter, ids) => {
   const { list, state, shown } = open()
   await list.load()
   state.filter = { ...NO_FILTER, ...filter }
@@ -92,18 +92,38 @@ const MINE = { owner_is_me: true, status: 'in_progress', can_report: true }
 const RIGHTS = { readOnly: false, canOpen: true, canAskAi: true }
 
 test.each([
-  [{ actions: ['claim', 'assign'], can_report: true }, RIGHTS, '接单 回报 打开 改派 问 AI'],
-  [{ ...MINE, actions: ['block', 'drop'] }, RIGHTS, '回报 提交 打开 阻塞 申请不做 问 AI'],
-  [{ status: 'blocked', actions: ['resume'] }, RIGHTS, '继续处理 打开 问 AI'],
-  [{ actions: ['drop'] }, RIGHTS, '打开 申请不做 问 AI'],
-  [{ ...MINE, actions: ['drop'] }, { ...RIGHTS, readOnly: true }, '打开 问 AI'],
-  [{ actions: ['assign'] }, { ...RIGHTS, canOpen: false, canAskAi: false }, '改派'],
-])('a task with %j and the rights %j has the actions %s', (task, rights, labels) => {
+  [
+    'an unclaimed task',
+    { actions: ['claim', 'assign'], can_report: true },
+    RIGHTS,
+    '接单 回报 打开 改派 问 AI',
+  ],
+  [
+    "the user's own task",
+    { ...MINE, actions: ['block', 'drop'] },
+    RIGHTS,
+    '回报 提交 打开 阻塞 申请不做 问 AI',
+  ],
+  ['a blocked task', { status: 'blocked', actions: ['resume'] }, RIGHTS, '继续处理 打开 问 AI'],
+  ['a task that can only be dropped', { actions: ['drop'] }, RIGHTS, '打开 申请不做 问 AI'],
+  [
+    'a task shown to a read-only user',
+    { ...MINE, actions: ['drop'] },
+    { ...RIGHTS, readOnly: true },
+    '打开 问 AI',
+  ],
+  [
+    'a task without access to its detail and the AI',
+    { actions: ['assign'] },
+    { ...RIGHTS, canOpen: false, canAskAi: false },
+    '改派',
+  ],
+])('单件任务: %s has the actions $3', (_, task, rights, labels) => {
   const steps = stepsOf(parsedTask(1, task), rights)
   expect(steps.map(({ label }) => label).join(' ')).toBe(labels)
 })
 
-test('the texts show the counts of the tasks, and 缺数 instead of 0 without data', () => {
+test('the texts of 单件任务 show the task counts, and 缺数 instead of 0 until the tasks have loaded', () => {
   const view = { role: null, whose: '', widestScope: '', missing: '缺数' }
   const tasks = [
     parsedTask(1, { overdue: true, updated_at: '2026-03-02T08:00' }),
@@ -125,7 +145,7 @@ test('the texts show the counts of the tasks, and 缺数 instead of 0 without da
   ])
 })
 
-test('the status tag of an overdue task is 已逾期, and that of an unknown status 进行中', () => {
+test('the status tag shows 已逾期 for an overdue task and 进行中 for an unknown status', () => {
   const states = [{ overdue: true }, { status: 'blocked' }, { status: 'constructor' }]
   expect(states.map((task) => statusTagOf(parsedTask(1, task)))).toEqual([
     '已逾期',

@@ -11,7 +11,7 @@ export const SOURCES = [
   { value: 'biz', label: '经营' },
 ] as const
 
-/** Excludes tasks with rows, and business tasks (`biz`) unless they are AI orders (`aiExec`). */
+/** Excludes tasks with rows, and business tasks (`biz`) unless they are AI execution orders. */
 const isSingle = ({ hasRows, aiExec, source }: Task) =>
   !hasRows && (aiExec || source === 'oa' || source === 'chat')
 

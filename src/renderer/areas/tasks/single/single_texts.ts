@@ -109,7 +109,7 @@ function groupsOf(tasks: readonly Task[] | null, countText: CountText): SideOpti
 }
 
 export interface SingleView {
-  /** Null until they have loaded. */
+  /** All single tasks; null until they have loaded. `rows` has the filtered ones. */
   readonly tasks: readonly Task[] | null
   readonly rows: readonly Task[]
   readonly role: TdRole | null

@@ -104,7 +104,7 @@ test('the acceptance list can be exported without the board, but not while a pag
   expect(saved.map(([name, ...rows]) => [name, rows.length])).toEqual([['待验收_暂时没有.csv', 3]])
 })
 
-test('batch acceptance sends only tasks that passed the automatic check, and the others stay ticked', async () => {
+test('batch acceptance sends only tasks that passed the automatic check, and keeps ticks made meanwhile', async () => {
   const many = Array.from({ length: 130 }, (_, at) => task(at + 1, at < 120 ? CHECKED : {}))
   const { load, ticks, deciding, responses, sent, recorded, ids } = open([], many)
   await load()
@@ -173,12 +173,20 @@ test('a read-only account can neither accept nor reject tasks', async () => {
 })
 
 test.each([
-  [[], 0, '现在没有待验收的单，暂时不能批量通过。'],
-  [[task(1)], 0, '程序核对功能还没开通，暂时不能批量通过。'],
-  [[task(1, CHECKED)], 0, '选中的行里还没有程序已核对过的；只通过程序已核对的行。'],
-  [[task(1, CHECKED)], 1, '这次会通过 1 件；其余行留着手动验收或退回。'],
-])('the note beside the batch acceptance button reads $2', async (tasks, ready, note) => {
-  const { load, shown } = open([], tasks)
-  await load()
-  expect(batchNote(shown.rows, ready, shown.isComplete)).toBe(note)
-})
+  ['no tasks', [], 0, '现在没有待验收的单，暂时不能批量通过。'],
+  ['no automatic check', [task(1)], 0, '程序核对功能还没开通，暂时不能批量通过。'],
+  [
+    'no checked task ticked',
+    [task(1, CHECKED)],
+    0,
+    '选中的行里还没有程序已核对过的；只通过程序已核对的行。',
+  ],
+  ['one checked task ticked', [task(1, CHECKED)], 1, '这次会通过 1 件；其余行留着手动验收或退回。'],
+])(
+  'with %s, the note beside the batch acceptance button reads $3',
+  async (_, tasks, ready, note) => {
+    const { load, shown } = open([], tasks)
+    await load()
+    expect(batchNote(shown.rows, ready, shown.isComplete)).toBe(note)
+  },
+)

@@ -15,7 +15,7 @@ export function batchNote(rows: readonly CheckRow[], ready: number, isComplete: 
     : `这次会通过 ${ready} 件；其余行留着手动验收或退回。`
 }
 
-/** Whether the service supports the automatic check. */
+/** Whether the service has the automatic check, judging by the rows that it has sent. */
 export const hasAutoCheck = (rows: readonly CheckRow[]) => rows.some(({ program }) => program.known)
 
 export const listOptions = (rows: readonly CheckRow[], isComplete: boolean): SideOption[] => [

@@ -1,4 +1,4 @@
-/** Accepts or rejects single tasks, and accepts all ticked ones that passed the automatic check. */
+/** Accepts or rejects one task, or accepts all ticked tasks that passed the automatic check. */
 import { computed, shallowReactive } from 'vue'
 import type { ComputedRef } from 'vue'
 import type { Load } from '../../../base/model_kit/load'
@@ -94,8 +94,8 @@ export function createDeciding(deps: DecidingDeps) {
     const [accepted, skipped, failed] = ['accepted', 'skipped', 'failed'].map((name) =>
       sumOf(responses, name),
     )
-    // The response has only the number of skipped tasks, not their ids. So all sent tasks stay
-    // ticked until the reload removes the accepted ones.
+    // Unticks the tasks that weren't sent, unless they were ticked meanwhile. All sent tasks stay
+    // ticked until the reload removes the accepted ones, as the ids of skipped tasks are unknown.
     const since = [...ticks.state.ticked].filter((id) => !before.has(id))
     if (!refusal) ticks.tick([...reached, ...since])
     const areAllAccepted = accepted === reached.length

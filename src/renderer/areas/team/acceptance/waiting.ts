@@ -14,7 +14,7 @@ export interface WaitingPage extends Page {
   readonly items: readonly CheckRow[]
 }
 
-/** Whether the task was reported as done and the user may accept it. */
+/** Whether the task waits for acceptance and the user may accept it. */
 const isWaiting = ({ status, reported, actions }: Task): boolean =>
   (status === 'check' || (status === 'in_progress' && reported)) && actions.includes('done')
 
@@ -35,8 +35,8 @@ export function waitingPageOf(data: unknown): WaitingPage | null {
 const CHECK = 'check'
 
 /**
- * Merges both sources. The board has more details, so its rows come first and replace those of the
- * list.
+ * Merges the waiting tasks of the supervision board and the task list. The board's rows have more
+ * details, so they come first and replace the list's rows.
  */
 export function waitingRows(
   board: DubanBoard | null,
@@ -49,7 +49,7 @@ export function waitingRows(
 
 type Ids = ReadonlySet<number>
 
-/** Removes decided tasks from the board. */
+/** Makes a function that removes accepted or rejected tasks from the board. */
 export const boardWithout =
   (ids: Ids) =>
   (board: DubanBoard): DubanBoard => ({

@@ -20,12 +20,27 @@ const read = (more: object) => taskOf(wire(more)) ?? expect.fail()
 
 const waiting = { need_approval: true, actions: ['assign', 'reject'] }
 test.each([
-  [{ ...waiting, can_approve: true }, '拍板 不同意', 'approve'],
-  [waiting, '派单 退回', 'assign'],
-  [{ ...waiting, approved: true, owner: { name: '许青' } }, '改派 退回', 'assign'],
-  [{ actions: ['nudge', 'drop'], can_report: true }, '催办 回报进展 申请不做', null],
-  [{ actions: ['accept', 'claim'], check_kind: 'drop' }, '同意不做 接单', 'accept'],
-])('task drawer: a task with %j has the buttons %s (primary: %s)', (more, labels, primary) => {
+  ['a task that the user can approve', { ...waiting, can_approve: true }, '拍板 不同意', 'approve'],
+  ['a task that somebody else has to approve', waiting, '派单 退回', 'assign'],
+  [
+    'an approved task with an owner',
+    { ...waiting, approved: true, owner: { name: '许青' } },
+    '改派 退回',
+    'assign',
+  ],
+  [
+    'a task that can be nudged',
+    { actions: ['nudge', 'drop'], can_report: true },
+    '催办 回报进展 申请不做',
+    null,
+  ],
+  [
+    'a request to drop a task',
+    { actions: ['accept', 'claim'], check_kind: 'drop' },
+    '同意不做 接单',
+    'accept',
+  ],
+])('task drawer: %s has the buttons $2 (primary: $3)', (_, more, labels, primary) => {
   const buttons = teamButtons(read(more))
   expect([buttons.map(({ label }) => label).join(' '), primaryOf(buttons)]).toEqual([
     labels,
@@ -34,11 +49,21 @@ test.each([
 })
 
 test.each([
-  [{ status: 'in_progress', reported: true, idle_days: 0 }, '提交', '今天有动作'],
-  [{ status: 'check', stage: 'rejected', idle_days: 2 }, '处理', '2 天没动作'],
-  [{ updated_at: '2026-02-27T10:00:00' }, '派单', '3 天没动作（按最后更新时间算）'],
-  [{ stage: 'new' }, '接手', '停留天数缺数'],
-])('task drawer: a task with %j is at the step %s and shows "%s"', (more, step, idle) => {
+  [
+    'a reported task',
+    { status: 'in_progress', reported: true, idle_days: 0 },
+    '提交',
+    '今天有动作',
+  ],
+  ['a rejected task', { status: 'check', stage: 'rejected', idle_days: 2 }, '处理', '2 天没动作'],
+  [
+    'a task with only an update time',
+    { updated_at: '2026-02-27T10:00:00' },
+    '派单',
+    '3 天没动作（按最后更新时间算）',
+  ],
+  ['a new task without dates', { stage: 'new' }, '接手', '停留天数缺数'],
+])('task drawer: %s is at the step $2 and shows $3', (_, more, step, idle) => {
   const task = read(more)
   const now = teamSteps(task).find(({ state }) => state === 'process')
   expect([now?.label, idleText(task, '2026-03-02')]).toEqual([step, idle])

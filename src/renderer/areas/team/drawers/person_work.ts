@@ -50,7 +50,7 @@ export function createPersonWork(id: number, deps: PersonWorkDeps) {
       readResponse(await duban.person(id, company, source), personWorkOf, loadFailure),
   })
 
-  /** Returns the reason if the request fails, else null. */
+  /** Nudges (催办) the owner of these tasks. Returns why the request failed, or null. */
   async function send(ids: readonly number[]): Promise<string | null> {
     const isSame = samePerson(who)
     const response = await duban.nudge(ids)

@@ -86,7 +86,8 @@ export const teamSteps = (task: Task): Step[] =>
   })
 
 /**
- * How long the task has been idle. Computed from its last update if the service doesn't report it.
+ * How many days the task has been idle. If the service doesn't send the number, it is counted from
+ * the task's last update or creation.
  */
 export function idleText(task: Task, today: string): string {
   const last = dateOnly(task.updatedAt) || dateOnly(task.createdAt)
@@ -96,7 +97,7 @@ export function idleText(task: Task, today: string): string {
   return task.idleDays === null ? `${text}（按最后更新时间算）` : text
 }
 
-/** Why the task was closed, or why its owner asks to drop it. */
+/** Why the task was dropped, or why its owner asks to drop it. */
 export function reasonOf(task: Task, dropRequest = isDropRequest(task)): string {
   const dropStep = task.trail.findLast(({ action }) => action === 'drop')
   return task.reason || (dropRequest && dropStep?.note) || ''

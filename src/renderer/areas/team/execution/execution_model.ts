@@ -25,7 +25,7 @@ export const PERIODS = [3, 7, 15, 30] as const
 export type PeriodDays = (typeof PERIODS)[number]
 
 export const ALL_LISTS = 'all'
-/** How many tasks the panel of overdue and stuck tasks shows. */
+/** How many tasks the panel 逾期与卡住 shows. */
 export const MOST_SHOWN = 5
 
 interface BoardResponse {
@@ -128,7 +128,7 @@ export function createExecution(deps: ExecutionDeps) {
   }
 
   const dayOfBoard = () => board.value?.today || '暂时没有'
-  /** Without duplicates: a task can be listed both as overdue and as stuck. */
+  /** Ids without duplicates: a task can be listed both as overdue and as stuck. */
   const nudgeable = computed(() => [
     ...new Set(shown.value.filter(({ can }) => can.nudge).map(({ id }) => id)),
   ])

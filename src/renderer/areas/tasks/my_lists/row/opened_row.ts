@@ -21,7 +21,7 @@ export interface OpenedRowDeps extends RowWorkDeps {
 export function createOpenedRow(target: RowTarget, deps: OpenedRowDeps) {
   const { row, rechecks, reportOpened } = createRowLoad(target, deps)
   useReloads([row, rechecks], { newerData: true })
-  // Reports to the service that the row was opened: once, after the first load.
+  // Reports the row as opened once it has loaded for the first time, unless the list is read-only.
   const stop = watch(
     () => row.state.data,
     (data) => {
@@ -40,7 +40,7 @@ export function createOpenedRow(target: RowTarget, deps: OpenedRowDeps) {
     }))
   })
 
-  /** The task whose customer report is shown; null if there is none. */
+  /** The task whose customer report is shown; null if the row has no customer report. */
   const reported = computed(() => {
     const { data } = row.state
     const task = data?.tasks.find(({ todoId }) => todoId !== null)

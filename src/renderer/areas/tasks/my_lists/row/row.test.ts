@@ -39,7 +39,7 @@ function openRow(tasks: readonly Raw[], recheck: (id: number) => ApiResult) {
   return { ...load, requests }
 }
 
-test('rechecks load for the first five tasks, and a failed one is reported', async () => {
+test('a row loads recheck results for its first five tasks only, and shows why one is missing', async () => {
   const nodes = (id: number) => okResponse({ todo_id: id, nodes: [{ verdict: `${id}` }] })
   const { row, rechecks, reportOpened, requests } = openRow(
     [1, 2, 2, 3, 4, 5, 6].map((id) => linked(id)),
@@ -147,7 +147,7 @@ test('submitting a task that needs a contact record opens the task dialog', asyn
   expect([actions.state.action?.kind, state.dialog]).toEqual(['submit', null])
 })
 
-test('a double click loads a task once, and no dialog opens once the row is closed', async () => {
+test('a double click loads the task once, and no dialog or error appears after the row is closed', async () => {
   const drawer = effectScope()
   const responses = { get: okResponse(TASK) as ApiResult }
   const { actions, recorded, openTask, sent, state } = drawer.run(() => work(responses)) ?? work()
@@ -168,7 +168,7 @@ test('a double click loads a task once, and no dialog opens once the row is clos
   expect([actions.state.action, recorded]).toEqual([null, []])
 })
 
-test('a missing task row shows an error, and a refused action keeps its dialog open', async () => {
+test('opening a task whose row is missing shows an error, and a refused action keeps its dialog open', async () => {
   const task = { id: 1, title: 'T', status: 'open', has_rows: true, detail: '', actions: [] }
   const { openTask, workOn, recorded, state } = work({
     get: okResponse(task),

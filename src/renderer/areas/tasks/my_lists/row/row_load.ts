@@ -1,4 +1,4 @@
-/** Loads one row, and the recheck results of its tasks. */
+/** Loads one row, and the recheck results (回查) of its tasks. */
 import { obj } from '../../../../../core/tools/readers'
 import type { ApiResult } from '../../../../../shared/records'
 import { createLoad } from '../../../../base/model_kit/load'
@@ -13,7 +13,7 @@ import type { ThemeList } from '../theme_lists/theme_list'
 import { themeRowOf } from '../theme_lists/theme_row'
 import type { ThemeRow } from '../theme_lists/theme_row'
 
-/** Maximum number of tasks per row whose recheck results are loaded. */
+/** How many tasks of a row load their recheck results and are reported as opened. */
 export const RECHECK_LIMIT = 5
 
 export interface RowTarget {
@@ -22,7 +22,7 @@ export interface RowTarget {
   readonly scope: ThemeView['scope']
 }
 
-/** The linked to-do tasks of a row by id, each with the keys of its rows. */
+/** Maps the ids of the to-do tasks linked to a row to the keys that the row has in each of them. */
 function linkedTasks({ tasks }: Pick<ThemeRow, 'tasks'>): Map<number, string[]> {
   const keys = new Map<number, string[]>()
   for (const { todoId, rowKey } of tasks)
@@ -82,7 +82,7 @@ export function createRowLoad({ list, row: id, scope }: RowTarget, { themes, tod
     },
   })
 
-  /** Reports to the service that the row was opened. */
+  /** Reports the row as opened in its linked tasks. Rows about a whole shop aren't reported. */
   function reportOpened() {
     const { data } = row.state
     if (!data || isShopKey(data.businessKey)) return

@@ -26,8 +26,9 @@ export const READ_ONLY = '只读视角，不能办理'
 export const UNLINKED = '这一项没有关联原任务'
 export const UNCONFIRMED = '等负责人整批确认'
 
-/** Actions on the whole row, and on one of its tasks. */
+/** Actions on the whole row. */
 export type RowWork = 'handle' | 'skip'
+/** Actions on one of the row's tasks. */
 export type TaskWork = 'submit' | 'block' | 'drop' | 'assign'
 
 export const WORK_TEXTS: Readonly<
@@ -70,7 +71,7 @@ export interface RowWorkDeps extends ScreenDeps {
   readonly themes: Pick<ThemeApi, 'handle' | 'skip' | 'assign' | 'confirm'>
   readonly todos: TodoApi
   readonly readOnly: () => boolean
-  /** Called after a change, so that the screens reload. */
+  /** Called when tasks were changed, here or by a colleague, so that the screens reload. */
   readonly changed: () => void
   /** Switches to the tab with the tasks, to handle them one by one. */
   readonly showTasks: () => void
@@ -87,7 +88,7 @@ export function createRowWork(list: ThemeList, scope: ThemeView['scope'], deps: 
     /** Key of the task that is being loaded for a dialog; empty if there is none. */
     fetching: '',
   })
-  // Ignores a late response once the drawer is closed or shows another row.
+  // Ignores a late response once another task is opened or the row is closed.
   const turn = createTurn()
   if (getCurrentScope()) onScopeDispose(turn.next)
 
@@ -162,7 +163,7 @@ export function createRowWork(list: ThemeList, scope: ThemeView['scope'], deps: 
     )
   }
 
-  /** Loads a task and opens the task dialog: for its row if the task has rows, else for `kind`. */
+  /** Loads a task and opens its dialog: for this row if the task has rows, otherwise for `kind`. */
   async function openTask({ todoId, rowKey }: ThemeTask, kind: 'report' | 'submit' = 'report') {
     if (todoId === null) return toast.error(UNLINKED)
     const key = `${kind} ${todoId} ${rowKey}`

@@ -22,7 +22,7 @@ const list = (id: number, theme_key: string, data_day: string, more: object = {}
   ...more,
 })
 
-test('one malformed list invalidates the response, and the latest of each kind is used', () => {
+test('a malformed list invalidates the whole response, and only the latest list of each kind is used', () => {
   const lists = themeListsOf({
     items: [
       list(1, 'ship', '2026-03-01'),

@@ -24,7 +24,7 @@ const rowsQuery = ({ scope, shop, tier }: ThemeView): Params => ({
   ...(tier && { tier }),
 })
 
-/** The shop and tier filters. Also sent with writes, as the service's counts depend on them. */
+/** The shop and tier filters, which the service also expects with writes. */
 const inView = ({ shop, tier }: Omit<ThemeView, 'scope'>): Params => ({
   ...(shop && { shop_code: shop }),
   ...(tier && { tier }),

@@ -37,11 +37,11 @@ export const MARK_TONES: Readonly<Record<string, Tone>> = Object.freeze({
 
 export const OVERDUE = '已逾期'
 
-/** Shows the status 已逾期 in grey, as another tag already shows the same text in red. */
+/** Returns grey for the status 已逾期, as another tag already shows this text in red. */
 export const statusTone = ({ overdue, status }: ThemeRow): Tone | undefined =>
   overdue && tdStatusLabel(status) === OVERDUE ? 'default' : undefined
 
-/** How a row has changed since the day before. */
+/** Returns the label of a change marker, such as 变严重 for a row that has become worse. */
 export const markText = ({ compactView }: Pick<ThemeRow, 'compactView'>, mark: string): string =>
   (compactView ? lookup(COMPACT_MARKS, mark) : undefined) ??
   lookup(THEME_MARKS, mark) ??

@@ -52,7 +52,7 @@ test('feedback on a row is sent at once, while a suggestion needs a text first',
   ])
 })
 
-test('a response without a valid id is reported as an error, and a 404 according to its message', async () => {
+test('feedback without an id in the response is an error, and a 404 means a missing list or feature', async () => {
   const { choose, recorded } = await open(okResponse({ id: 0 }))
   await choose('keep')
   expect(recorded).toEqual(['error: 后台未返回保存结果，请刷新核对'])

@@ -61,7 +61,7 @@ const reminderBody = ({ list, row }: ReminderTarget, choice: string, reason: str
 
 export interface ReminderFeedbackDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   readonly workbench: Pick<TodoWorkbenchApi, 'features' | 'reminderFeedback'>
-  /** Whether the user has read-only access, which disables feedback. */
+  /** Whether the shown lists are read-only, which disables feedback. */
   readonly readOnly: () => boolean
 }
 
@@ -76,7 +76,7 @@ export function createReminderFeedback(deps: ReminderFeedbackDeps) {
     readOnly() ? '当前范围只读，不能提交反馈' : switches.disabledReason || null,
   )
 
-  /** Returns why the feedback wasn't saved; null if it was, or if the user has changed since. */
+  /** Returns why the feedback wasn't saved; null if it was saved or another user has signed in. */
   async function send(target: ReminderTarget, { value, label }: ReminderChoice, reason = '') {
     const isSame = samePerson(who)
     const response = await workbench.reminderFeedback(reminderBody(target, value, reason))
