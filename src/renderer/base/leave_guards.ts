@@ -26,7 +26,7 @@ watch(
   (isUnderWay) => void mv.workNote(isUnderWay),
 )
 
-/** Drafts by their description. Screens add theirs when they are first opened. */
+/** Functions that return whether a draft has text, by the draft's description. */
 const drafts = shallowReactive(new Map<string, () => boolean>())
 
 /**

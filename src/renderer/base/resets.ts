@@ -1,6 +1,6 @@
 /**
- * The reset functions of all stores with a person's data. They run when the person logs out or
- * views the client as somebody else.
+ * The reset functions of all stores with a person's data. They run when the signed-in person
+ * changes, and when a manager starts or stops viewing the client as somebody else.
  */
 const resets = new Set<() => void>()
 

@@ -19,23 +19,26 @@ test.each([
   ['customer service', person(['service']), 'operator', '客服', ''],
   ['an administrator', person(['platform_admin']), 'admin', '平台管理员', ''],
   ['an unknown role', person(['constructor']), null, '未分配身份', ''],
-  ['viewing as a boss', viewing('branch_boss'), 'boss', '素岩老板', '素岩 · 老板'],
-  ['viewing as head office', viewing('hq'), 'hq', '总部', '总部'],
+  ['a manager viewing as a boss', viewing('branch_boss'), 'boss', '素岩老板', '素岩 · 老板'],
+  ['a manager viewing as head office', viewing('hq'), 'hq', '总部', '总部'],
   [
-    'viewing as an operator of a nameless company',
+    'a manager viewing as an operator of a nameless company',
     viewing('operator', { company_name: null }),
     'operator',
     '运营',
     'SH03 · 运营',
   ],
-])('role, role name and view name: %s', (_who, me, role, name, view) => {
-  expect([tdRoleOf(me), roleNameOf(me), viewName(me)]).toEqual([role, name, view])
-})
+])(
+  'tdRoleOf, roleNameOf and viewName return role and names for %s',
+  (_who, me, role, name, view) => {
+    expect([tdRoleOf(me), roleNameOf(me), viewName(me)]).toEqual([role, name, view])
+  },
+)
 
 test.each([
-  [person(['operator', 'hq', 'hq']), '素岩 · 总部、运营'],
-  [person(['hq', 'x'], { company_name: null }), '总部、其他角色'],
-  [person([], { company_name: ' 素岩 ' }), '素岩'],
-])('identityText lists company and roles in one line: case %#', (me, text) => {
+  ['a person with two roles', '素岩 · 总部、运营', person(['operator', 'hq', 'hq'])],
+  ['an unknown role and no company', '总部、其他角色', person(['hq', 'x'], { company_name: null })],
+  ['a person without roles', '素岩', person([], { company_name: ' 素岩 ' })],
+])('identityText for %s is %s', (_, text, me) => {
   expect(identityText(me)).toBe(text)
 })

@@ -82,7 +82,7 @@ test('a partial result is shown during the first load, but never replaces loaded
   expect(state.data).toEqual([3])
 })
 
-test('a change made during a load is applied to its response, but not to the next one', async () => {
+test('a change made during a load is applied to the response of that load, but not of the next load', async () => {
   const { state, loadWith, load, change, requests } = open()
   await loadWith(loaded([1, 2]))
   const reload = load()
@@ -95,7 +95,7 @@ test('a change made during a load is applied to its response, but not to the nex
   expect(state.data).toEqual([1, 2])
 })
 
-test('a load fails if reading its response throws', async () => {
+test('a load counts as failed if its `ask` function throws', async () => {
   const { state, load } = createLoad({
     ask: () => Promise.reject<LoadResult<Rows>>(new TypeError('x')),
   })

@@ -8,8 +8,7 @@ import type { LoadResult } from './load_result'
  * - `failed`: no data, and `text` has the reason
  * - `ready`: the data are complete
  * - `partial`: the data are incomplete or out of date, and `text` has the reason, which is shown
- *   above them. `text` is empty while the rest is loading. Whatever needs the complete list, such
- *   as an export, is disabled.
+ *   above the data. `text` is empty while the rest is loading.
  */
 export type LoadState<T> = {
   /** Whether a request is running. There may be older data at the same time. */
@@ -31,7 +30,7 @@ export interface LoadContext {
   readonly more: boolean
   /** False once the response of this load would be ignored. */
   readonly isCurrent: () => boolean
-  /** Shows a partial result while the rest is loading, unless there are older data to show. */
+  /** Shows a partial result while the rest is loading. A reload shows the older data instead. */
   readonly show: (part: unknown) => void
 }
 
@@ -45,8 +44,8 @@ export interface LoadOptions<T, Scope> {
 }
 
 /**
- * Why a button such as 导出 has no rows to work with: they are loading, or failed to load, or else
- * `none`, the text for an empty list.
+ * Returns why a button such as 导出 has no rows to work with: the reason why they failed to load, a
+ * text while they are loading, or `none` for an empty list.
  */
 export const emptyReason = (
   { data, text }: Pick<LoadState<unknown>, 'data' | 'text'>,
@@ -132,17 +131,17 @@ export function createLoad<T, Scope = undefined>({ ask, scope }: LoadOptions<T, 
     scope: scopeNow,
     /** Whether the data of the current scope are being loaded. */
     isLoading: () => state.busy && scopeNow() === loadedScope,
-    /** Loads the next page of a paginated list. */
+    /** Continues a paginated list after the last page that has loaded. */
     more: () => run(true),
     /**
      * Applies a change that a write has made. The response of a running load may be older than the
-     * write, so `edit` is applied to it, too. `edit` must be idempotent.
+     * write, so `edit` is applied to that response, too. `edit` must be idempotent.
      */
     change(edit: (data: T) => T) {
       if (state.data !== null) set({ data: edit(state.data) } as LoadState<T>)
       if (state.busy) edits.push(edit)
     },
-    /** Removes the data, for the next person. */
+    /** Removes the data and ignores the response of a running load. */
     reset() {
       cancel()
       loadedScope = null

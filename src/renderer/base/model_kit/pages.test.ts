@@ -17,7 +17,7 @@ interface Rows {
 const page = (next: string | null, ...ids: number[]) =>
   okResponse({ items: ids.map((id) => ({ id, title: `${id} ${next ?? ''}` })), next })
 
-/** A list of three pages. The test can replace the second one with a failure. */
+/** A list of three pages. The test can replace the second page with a failure. */
 function service(second = page('c', 3, 1)) {
   const requests: (string | null)[] = []
   const world = { second }
@@ -50,7 +50,7 @@ test.each([
   ['a malformed page', okResponse(null), '数据服务暂时不可用', 502],
   ['a page that points back to itself', page('b', 3), '数据服务暂时不可用', 502],
 ])(
-  '%s fails the whole list, or keeps the pages before it with keepParts',
+  '%s makes the whole list fail, unless `keepParts` keeps the pages before it',
   async (_, second, text, status) => {
     const { options } = service(second)
     expect(await readPages(options)).toEqual({ data: null, text, status })

@@ -21,7 +21,7 @@ export interface PagesOptions<P extends Page> {
   /** Returns null for a malformed response. */
   readonly read: (data: unknown, next: P['next']) => P | null
   readonly failureText?: FailureText
-  /** The second argument of the load's own `ask`, if the list belongs to a load. */
+  /** For a list in a `createLoad`: the second argument that the load passes to its `ask`. */
   readonly reading?: LoadContext
   /**
    * - `whole`: shows the list once its last page has loaded
@@ -31,7 +31,7 @@ export interface PagesOptions<P extends Page> {
   readonly rest?: 'whole' | 'growing' | 'button'
   /** Stops early when it returns true, such as after a number of rows or pages. */
   readonly enough?: (all: P, pages: number) => boolean
-  /** Keeps the pages before one that fails. Otherwise the whole list fails. */
+  /** Keeps the pages before a failed page. Otherwise the whole list fails. */
   readonly keepParts?: boolean
 }
 

@@ -7,7 +7,7 @@ import type { Load } from './load'
 type Loads = Pick<Load<unknown>, 'state' | 'load' | 'scope' | 'isLoading'>
 
 export interface ReloadOptions {
-  /** Reloads when the service has newer data. A function: reloads when its result changes. */
+  /** Reloads when there are newer data. Pass a function to reload only when its result changes. */
   readonly newerData?: boolean | (() => unknown)
   /** Reloads when another day has begun. */
   readonly newDay?: boolean
@@ -16,7 +16,7 @@ export interface ReloadOptions {
 const hasFailed = ({ state }: Loads) => state.status !== 200 || state.text !== ''
 
 /**
- * Keeps loads up to date while a screen is open. Each one starts at once, and again when its
+ * Keeps loads up to date while a screen is open. Each load starts at once, and again when its
  * `scope` changes, so `scope` must include everything that the request depends on, such as the
  * company chosen in the top bar. A failed load is retried about once a minute. A hidden window
  * reloads when it is shown, and newer data are loaded after the running request.

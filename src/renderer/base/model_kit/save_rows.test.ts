@@ -19,10 +19,10 @@ const TASKS: RowSheet<Task> = {
 }
 
 test.each([
-  [{}, 'success: 已导出 1 件', 1],
-  [{ rows: [] }, 'info: 现在没有可导出的单', 0],
-  [{ failureText: '没有权限查看' }, 'error: 没有权限查看', 0],
-])('exporting rows with %j shows the toast "%s" and saves %i file(s)', (more, message, files) => {
+  ['a list', 'success: 已导出 1 件', 1, {}],
+  ['an empty list', 'info: 现在没有可导出的单', 0, { rows: [] }],
+  ['a list that failed to load', 'error: 没有权限查看', 0, { failureText: '没有权限查看' }],
+])('exporting %s shows the toast "%s" and saves %i file(s)', (_, message, files, more) => {
   const { deps, recorded, saved } = createTestDeps()
   saveRows(deps, { ...TASKS, ...more })
   expect(recorded).toEqual([message])

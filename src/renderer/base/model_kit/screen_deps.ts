@@ -19,7 +19,7 @@ export type ScreenView = Omit<typeof tdView, 'company'> & {
 export interface ScreenDeps {
   /** The current record of the signed-in person. */
   readonly person: () => Me | null
-  /** Identifies person and view, for `samePerson` and `createRequestRunner`. */
+  /** Identifies the person and whom they view the client as, for `samePerson`. */
   readonly who: () => unknown
   readonly view: ScreenView
   readonly now: () => number

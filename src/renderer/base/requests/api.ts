@@ -52,7 +52,7 @@ export const api = Object.freeze({
 })
 
 /**
- * Builds service paths that start with `base`. Each segment is URL-encoded.
+ * Returns a function that builds paths below `base` and URL-encodes each segment.
  *
  *     const path = pathsBelow('/api/plan')
  *     api.get(path('tasks', id))

@@ -3,7 +3,7 @@ import { personOf } from '../model_kit/testing'
 import { store } from '../store'
 import { reportFailureText, textByStatus, uniqueReasons } from './status_text'
 
-test('a failure gets its text from the table, then from the service if allowed, then the fallback', () => {
+test('textByStatus takes a message from its table, then from the service if allowed, then the fallback', () => {
   const texts = { 403: '没有权限', '5xx': '服务报错', 503: '还没接通' }
   const withoutServiceText = textByStatus(texts, '没有取到')
   const withServiceText = textByStatus(texts, '没有取到', true)
@@ -24,7 +24,7 @@ test('while the login is expired, the message for a 401 asks to retry, not to lo
   store.auth = { loggedIn: false, me: null, loginBusy: false }
 })
 
-test('reportFailureText reports status 0 and 502 as an outage, and other failures as missing data', () => {
+test('reportFailureText reports status 0 and 502 as an outage, and 409 as missing data', () => {
   expect([0, 502, 409].map((status) => reportFailureText({ status }))).toEqual([
     '数据服务暂时不可用，请稍后重试',
     '数据服务暂时不可用，请稍后重试',

@@ -47,9 +47,6 @@ test.each([
   ['other', { category: 'other' }],
   ['constructor', undefined],
   [null, undefined],
-])(
-  'opening a message of the group %s reports the group only if it is a known one',
-  (category, props) => {
-    expect(messageOpen(category).props).toEqual(props)
-  },
-)
+])('opening a message of the group %s reports the group only if it is known', (category, props) => {
+  expect(messageOpen(category).props).toEqual(props)
+})

@@ -16,7 +16,7 @@ export const appOpen = (): UsageEvent => ({ event: 'app_open' })
 const appActive = (): UsageEvent => ({ event: 'app_active' })
 export const pageView = (page: PageKey): UsageEvent => ({ event: 'page_view', page })
 export const tabView = (tab: string): UsageEvent => ({ event: 'tab_view', props: { tab } })
-/** The sites that the service accepts. An unknown one makes it reject the whole batch. */
+/** The sites that the service accepts. An unknown site makes it reject the whole batch. */
 export type Site = 'fenxi' | 'ribao' | 'order_upload' | 'xuanpin' | 'passport'
 export const siteOpen = (site: Site): UsageEvent => ({ event: 'site_open', props: { site } })
 export const todoAction = (action: 'postpone' | 'create'): UsageEvent => ({

@@ -5,8 +5,8 @@ import type { RunResult } from './request_runner'
 export const MAYBE_DONE = '没有收到回应，可能已经办成，请先核对'
 
 /**
- * Counts writes that got no response and may have been carried out; all lists reload when it
- * changes.
+ * Incremented to reload all lists after a write that got no response and may have been carried
+ * out.
  */
 export const uncertainWrites = shallowRef(0)
 
@@ -31,8 +31,8 @@ export function writeFailureText(
 }
 
 /**
- * Sums up the failures of a batch. `refused` has the requests that the service refused, `doubt` a
- * message with the number of those that got no response.
+ * Sums up the failures of a batch. `refused` has the responses of refused requests.
+ * `unansweredText` reports how many requests got no response; empty if all did.
  */
 export function batchFailures(failed: RunResult<unknown>['failed'], unit: string) {
   const refused = failed.map(({ result }) => result).filter(({ unanswered }) => !unanswered)

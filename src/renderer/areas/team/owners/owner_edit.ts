@@ -30,7 +30,10 @@ export interface OwnerEdit {
   readonly form: ReturnType<typeof createForm<EditFields>>
 }
 
-/** Leaves out deactivated owners: the next save removes them. */
+/**
+ * A shop's owners as form fields. Deactivated owners are left out, so that the next save removes
+ * them.
+ */
 function chosenOf({ owners, primary }: ShopOwnerRow): EditFields {
   const chosen = owners.filter(({ valid }) => valid).map(({ personNo }) => personNo)
   return { owners: chosen, primary: primaryAmong(chosen, primary) }
@@ -40,7 +43,7 @@ const isSameChoice = (one: EditFields, other: EditFields) =>
   one.primary === other.primary &&
   one.owners.toSorted().join('|') === other.owners.toSorted().join('|')
 
-/** Applies the changes of this form to what a colleague has saved since it was opened. */
+/** Merges the changes made in this form into the owners that a colleague has saved meanwhile. */
 function mergeChoices(theirs: EditFields, mine: EditFields, before: EditFields): EditFields {
   const owners = [
     ...theirs.owners.filter((each) => mine.owners.includes(each) || !before.owners.includes(each)),
@@ -82,7 +85,7 @@ export function createOwnerEdit(
   async function checkForChanges(fields: EditFields): Promise<string | null> {
     const { data, text } = readResponse(await owners.view(company), shopOwnerViewOf, saveFailure)
     if (data === null) return text
-    // If the service can't read its shop directory, the response has only shops with owners.
+    // A shop can be missing if it has no owners and the service can't read its shop directory.
     const shop = data.shops.find((each) => each.shopCode === shopCode) ?? {
       ...edit.shop,
       owners: [],
@@ -123,7 +126,7 @@ export function createOwnerEdit(
     },
     done: () => saved(message),
   })
-  // The main owner must always be one of the chosen owners.
+  // Clears the main owner when that person is deselected. A single owner becomes the main owner.
   watch(
     () => [...form.fields.owners],
     (now) => (form.fields.primary = primaryAmong(now, form.fields.primary)),

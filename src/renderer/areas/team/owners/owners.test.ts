@@ -91,7 +91,7 @@ test("the shop owners screen counts each shop's open and overdue tasks over all 
   expect(sent.at(-1)).toEqual(['nudge', [1, 3]])
 })
 
-test('several shop owners need a main one, and an older service saves them without assigning tasks', async () => {
+test('a shop with several owners needs a main owner, and is saved even if the service can’t assign tasks', async () => {
   const { model, load, sent } = open('branch_boss', { dispatch: errorResponse(404) })
   await load()
   const [first] = model.rows
@@ -113,12 +113,27 @@ test('several shop owners need a main one, and an older service saves them witho
 })
 
 test.each([
-  { now: shop('a', 'p2', 'p1', 'p2'), choice: ['p1', 'p3'], then: ['p1,p2,p3', 'p2'] },
-  { now: shop('a', 'p2', 'p2'), choice: ['p1', 'p3'], then: ['p2,p3', 'p2'] },
-  { now: shop('a', 'p1', 'p1', 'p2'), choice: [], then: ['p2', 'p2'] },
-  { now: null, choice: ['p1'], then: ['', null] },
+  {
+    change: 'added an owner',
+    now: shop('a', 'p2', 'p1', 'p2'),
+    choice: ['p1', 'p3'],
+    then: ['p1,p2,p3', 'p2'],
+  },
+  {
+    change: 'replaced the owner',
+    now: shop('a', 'p2', 'p2'),
+    choice: ['p1', 'p3'],
+    then: ['p2,p3', 'p2'],
+  },
+  {
+    change: 'added an owner, the user removed one',
+    now: shop('a', 'p1', 'p1', 'p2'),
+    choice: [],
+    then: ['p2', 'p2'],
+  },
+  { change: 'removed all owners', now: null, choice: ['p1'], then: ['', null] },
 ])(
-  "saving shop owners after a colleague's change shows a warning first, then saves the owners and main owner $then",
+  "saving shop owners after a colleague's change shows a warning first, then merges both changes: $change",
   async (each) => {
     const responses: Partial<Record<string, ApiResult>> = {}
     const { model, load, sent } = open('branch_boss', responses)
@@ -138,7 +153,7 @@ test.each([
   },
 )
 
-test('shop owners: administrators are refused without a request, and head office picks a company', async () => {
+test('the shop owners screen requests nothing for administrators, and no shops until head office chooses a company', async () => {
   const admin = open('platform_admin')
   await admin.load()
   expect([admin.model.isForbidden, admin.sent]).toEqual([true, []])
@@ -158,7 +173,7 @@ test('shop owners: administrators are refused without a request, and head office
   expect(hq.model.scope.company).toBe('')
 })
 
-test('shop owners are listed by name with deactivated ones marked, and a single one is the main owner', () => {
+test('a shop’s owners are listed by name, deactivated people are marked, and a single owner is the main owner', () => {
   const [first, second] = shopOwnerViewOf(VIEW)?.shops ?? []
   if (!first || !second) throw new Error('no shops')
   expect([first, second].map((each) => [ownerText(each), primaryText(each)])).toEqual([

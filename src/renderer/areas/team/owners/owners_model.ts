@@ -124,7 +124,7 @@ export function createOwners(deps: OwnersDeps) {
     () => !isOpen.value || [companies, shops].some(({ state: load }) => load.status === 403),
   )
 
-  /** The shop with the most overdue tasks; null unless all open tasks have loaded. */
+  /** The shop with the most overdue tasks; null unless all shops and open tasks have loaded. */
   const worst = computed(() => {
     const page = tasks.state.data
     if (!shops.state.data?.shopsOk || !page || page.total !== page.items.length) return null
@@ -162,7 +162,7 @@ export function createOwners(deps: OwnersDeps) {
     rows,
     isForbidden,
     worst,
-    /** The number of shops with a main owner; null while the shop directory can't be read. */
+    /** The number of shops with a main owner; null until the complete list of shops has loaded. */
     owned: computed(() =>
       shops.state.data?.shopsOk ? rows.value.filter(({ primary }) => primary).length : null,
     ),

@@ -68,7 +68,7 @@ export interface ShopCounts {
   readonly overdue: number
 }
 
-/** Counts open and overdue tasks by shop, leaving out unassigned ones. */
+/** Counts open and overdue tasks by shop. Leaves out unassigned tasks and those without a shop. */
 export function taskStats(tasks: readonly ShopTask[]): ReadonlyMap<string, ShopCounts> {
   const open = OPEN_STATUSES.split(',')
   const stats = new Map<string, ShopCounts>()

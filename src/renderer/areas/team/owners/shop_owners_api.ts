@@ -17,7 +17,7 @@ export const shopOwnersApi = Object.freeze({
   companies: () => api.get('/api/admin/companies'),
   view: (company: string) => api.get(PATH, { company }),
   save: (company: string, update: ShopOwnersUpdate) => api.put(PATH, update, { company }),
-  /** Also assigns the shop's unassigned tasks to its main owner. */
+  /** Saves the owners and assigns the shop's unassigned tasks to the main owner. */
   saveAndDispatch: (company: string, update: ShopOwnersUpdate) =>
     api.put(`${PATH}/with-dispatch`, update, { company }),
 })

@@ -109,7 +109,7 @@ function open(tasks: readonly object[], role = 'branch_boss') {
   }
 }
 
-test('the pool keeps the pages before a failed one, and a retry continues there', async () => {
+test('the list of unassigned tasks keeps the pages before a failed page, and a retry continues there', async () => {
   const { service, load, shown, retry, pool, ticks } = open(range(500).map((id) => task(id)))
   service.failing = 400
   await load()
@@ -126,7 +126,7 @@ test('the pool keeps the pages before a failed one, and a retry continues there'
   expect(shown.failure).not.toBe('')
 })
 
-test('tasks that the service left unassigned reappear in the pool ticked, with a notice', async () => {
+test('tasks that a batch assignment left unassigned return to the list, ticked, and are reported', async () => {
   const { load, assignTo, refusals, shown, ticks, assignment, sent, recorded } = open(
     range(450).map((id) => task(id)),
   )
@@ -183,7 +183,7 @@ test('assigning tasks needs a person, and works for one company at a time', asyn
   ])
 })
 
-test("the assign dialog names a single task, and doesn't open for a task that waits for approval", async () => {
+test("the assign dialog shows a single task's title, and doesn't open if the user has to wait for approval", async () => {
   const waiting = { need_approval: true, approved: false }
   const { load, assignment, recorded } = open([
     task(1, waiting),
@@ -209,7 +209,7 @@ test('assigning a task that a colleague has just taken needs a second confirmati
   expect([form?.state.open, sent]).toEqual([false, [[1, 31]]])
 })
 
-test('a batch assignment leaves out tasks that colleagues have taken since they were selected', async () => {
+test('a batch assignment leaves out selected tasks that colleagues have taken meanwhile', async () => {
   const { load, assignTo, assignment, responses, sent, service, view } = open(
     range(250).map((id) => task(id)),
     'hq',
@@ -233,7 +233,7 @@ test('a batch assignment leaves out tasks that colleagues have taken since they 
     problem: '选中的行都已不在待分配里',
   })
 
-  // A reload that fails halfway, or one of another company, doesn't prove that tasks were taken.
+  // After a partly failed reload or a change of company, missing tasks don't count as taken.
   colleaguesTake(7, 9)
   service.failing = 200
   await assignTo([7, 8])
@@ -248,7 +248,7 @@ test('a batch assignment leaves out tasks that colleagues have taken since they 
   expect(sent.slice(2)).toEqual([2, 2].map((count) => [count, 31]))
 })
 
-test('the pool filters tasks by shop, list and keyword, and summarises them in tiles and side list', async () => {
+test('unassigned tasks are filtered by shop, list and keyword, and counted in the tiles and side list', async () => {
   const { load, shown, state, idsOfSameShop, view } = open(
     [
       task(1),
@@ -281,7 +281,7 @@ test('the pool filters tasks by shop, list and keyword, and summarises them in t
   await expect.poll(() => state.filter).toEqual({ ...NO_FILTER, keyword: 'VIP' })
 })
 
-test('exporting an incomplete pool reports how many tasks there are in all', async () => {
+test('exporting a partly loaded list of unassigned tasks reports the total number of tasks', async () => {
   const { load, service, exportRows, saved, recorded } = open(range(300).map((id) => task(id)))
   service.failing = 200
   await load()

@@ -74,7 +74,8 @@ export function createPool({ duban, todos, changed, ...deps }: PoolDeps) {
     today,
     total: computed(() => pool.state.data && (pool.state.data.total ?? tasks.value.length)),
     /**
-     * False while data are missing or a failed page has cut the list off. Counts are hidden then.
+     * False until the first page has loaded, and if a failed page has cut the list off. Figures
+     * counted from the rows are then shown as unknown.
      */
     isComplete: computed(() => pool.state.data !== null && !isCut(pool.state)),
     groups: computed(() => shopGroupsOf(tasks.value, today.value)),

@@ -9,13 +9,13 @@ import { shopKeyOf } from '../supervision/team_texts'
 
 /** Whether the task still needs the approval (拍板) of a boss. */
 export const isUndecided = ({ needApproval, approved }: PoolTask) => needApproval && !approved
-/** Whether the user has to wait for the approval. Some users may assign the task without it. */
+/** Whether the user can assign the task only after its approval. Some users needn't wait. */
 export const waitsForBoss = (task: PoolTask) =>
   isUndecided(task) && !task.actions.includes('assign')
 
 export interface PoolPage extends Page {
   readonly items: readonly PoolTask[]
-  /** The service's count of all tasks; null if it sends none. */
+  /** The number of all tasks, as counted by the service; null if unknown. */
   readonly total: number | null
 }
 
@@ -26,7 +26,7 @@ export function poolPageOf(data: unknown): PoolPage | null {
     : null
 }
 
-/** Removes assigned tasks from the page. */
+/** Returns a function that removes the tasks with these ids from the loaded list. */
 export function poolWithout(ids: ReadonlySet<number>) {
   return (page: PoolPage): PoolPage => {
     const items = page.items.filter(({ id }) => !ids.has(id))
@@ -72,7 +72,7 @@ export function candidatesOf(
 }
 
 export const NO_FILTER = {
-  /** A key of `shopKeyOf`; empty for all shops. */
+  /** The shop's key, as returned by `shopKeyOf`; empty for all shops. */
   shop: '',
   /** The name of a list; empty for all lists. */
   list: '',

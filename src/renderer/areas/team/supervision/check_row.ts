@@ -52,8 +52,8 @@ export const checkRowOfBoard = (item: BoardItem): CheckRow => ({
 })
 
 /**
- * Converts a task from the task list. `raw` is its record, which also has the permissions and the
- * automatic check.
+ * Converts a task from the task list. `raw` is the task as the service sent it, with the user's
+ * permissions and the automatic check.
  */
 export function checkRowOfTask(task: Task, raw: Rec): CheckRow {
   const mayDecide = task.status === 'check' || task.actions.includes('done')

@@ -9,8 +9,8 @@ import { failureTextOf } from './team_texts'
 const PAGE_SIZE = 200
 
 /**
- * Loads all pages one after another. If a page fails, the first load keeps the pages before it, and
- * a reload keeps the previous list.
+ * Loads all pages one after another. If a page fails, the pages before it are kept; a reload keeps
+ * the previous list instead.
  */
 export const growingTasks = <P extends Page>(
   todos: Pick<TodoApi, 'list'>,

@@ -9,8 +9,8 @@ export interface Sent {
 }
 
 /**
- * Sends task ids in chunks of `chunkSize`, and stops at the first chunk that the service refuses.
- * Returns null if another user has signed in since the start.
+ * Sends task ids in chunks of `chunkSize`, and stops at the first chunk that fails. Returns null if
+ * another user has signed in since the start.
  */
 export async function sendInChunks(
   ids: readonly number[],

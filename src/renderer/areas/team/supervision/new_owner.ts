@@ -3,8 +3,8 @@ import { text } from '../../../../core/tools/shapes'
 import type { TodoApi } from '../../tasks/shared/todo_api'
 
 /**
- * Makes a function to call right before a task is assigned. It returns a warning if the task has a
- * new owner, but only once per owner, so that the user can confirm and assign the task anyway.
+ * Returns a check to run right before a task is assigned. The check returns a warning if the task
+ * has a new owner, but only once per owner: the user can then assign the task anyway.
  */
 export function createOwnerCheck(todos: Pick<TodoApi, 'get'>, id: number, owner = '') {
   let known = owner

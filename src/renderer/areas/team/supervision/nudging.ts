@@ -17,7 +17,7 @@ export interface NudgingDeps extends Pick<ScreenDeps, 'toast' | 'who' | 'now'> {
   readonly readOnly: () => boolean
 }
 
-/** The confirmation before many people are notified at once. */
+/** The question that the user confirms before several tasks are nudged at once. */
 export const nudgeQuestion = (count: number) => ({
   title: `催办 ${count} 件？`,
   text: '负责人会收到这些任务的提醒。',
@@ -32,8 +32,8 @@ export function nudgedText(responses: readonly unknown[]): string {
 }
 
 /**
- * Nudges (催办) the owners of tasks. After a run that failed halfway, the next one sends only the
- * rest.
+ * Nudges (催办) the owners of tasks. If a run fails halfway and the user tries again, only the
+ * remaining tasks are sent.
  */
 export function createNudging({ duban, readOnly, toast, who, now }: NudgingDeps) {
   const state = shallowReactive({ busy: false })
@@ -42,8 +42,8 @@ export function createNudging({ duban, readOnly, toast, who, now }: NudgingDeps)
   let broken = { at: 0, reached: new Set<number>() }
 
   /**
-   * Resolves to a message with the result, or to null if the run failed or there was nothing to
-   * nudge.
+   * Resolves to a message with the result, or to null if the run wasn't started or wasn't
+   * completed.
    */
   async function nudge(ids: readonly number[]): Promise<string | null> {
     if (readOnly()) return (toast.error('只读视角，不能催办'), null)

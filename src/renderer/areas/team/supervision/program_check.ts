@@ -4,7 +4,7 @@ import type { Rec } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 
 export interface ProgramCheck {
-  /** False if the service doesn't have this check; all other fields are empty then. */
+  /** False if the service sent no check for the task; the other fields are then empty. */
   readonly known: boolean
   readonly ready: boolean
   readonly state: string

@@ -50,7 +50,7 @@ test('the automatic check of a task shows its first snapshot with a result', () 
   ])
 })
 
-test('acceptance rows have the same form for board items and for listed tasks', () => {
+test('an acceptance row shows the reason for a drop request, and a listed task can be accepted or rejected', () => {
   const dropRequest = { check_kind: 'drop', drop_reason: '已经下架', submit_note: '改好了' }
   const board = boardItemOf(item({ shop_code: 'abc', ...dropRequest, can: { accept: true } }))
   const task = item({ status: 'check', can: { accept: false }, actions: ['nudge'], reported: true })
@@ -89,32 +89,44 @@ test('unassigned tasks are grouped by shop, each group with its longest wait', (
 })
 
 test.each([
-  [personOf('hq'), 'SH04', 'SH04', '全集团 · 当前 墨棠', false],
-  [personOf('hq'), '', '', '全集团', false],
-  [personOf('branch_boss'), 'SH04', 'SH03', '范围：素岩', false],
-  [personOf('platform_admin', { company_id: null }), 'SH04', '', '平台管理员只读 · 全集团', true],
   [
+    'head office with a chosen company',
+    personOf('hq'),
+    'SH04',
+    'SH04',
+    '全集团 · 当前 墨棠',
+    false,
+  ],
+  ['head office', personOf('hq'), '', '', '全集团', false],
+  ['a boss', personOf('branch_boss'), 'SH04', 'SH03', '范围：素岩', false],
+  [
+    'an administrator',
+    personOf('platform_admin', { company_id: null }),
+    'SH04',
+    '',
+    '平台管理员只读 · 全集团',
+    true,
+  ],
+  [
+    'head office viewing the client as a boss',
     personOf('hq', { viewing_as: true, view_role: 'branch_boss', view_company_id: 'SH01' }),
     '',
     'SH01',
     '范围：橙溪',
     true,
   ],
-])(
-  'the team scope of the role $roles.0.role reads $3 with company $1 in the top bar',
-  (me, top, company, text, readOnly) => {
-    const { deps, view } = createTestDeps(me)
-    view.company = top
-    const scope = createTeamScope(deps)
-    expect([scope.company, scope.identity.endsWith(` · ${text}`), scope.readOnly]).toEqual([
-      company,
-      true,
-      readOnly,
-    ])
-  },
-)
+])('the team scope of %s reads $4', (_, me, top, company, text, readOnly) => {
+  const { deps, view } = createTestDeps(me)
+  view.company = top
+  const scope = createTeamScope(deps)
+  expect([scope.company, scope.identity.endsWith(` · ${text}`), scope.readOnly]).toEqual([
+    company,
+    true,
+    readOnly,
+  ])
+})
 
-test('nudging again after a failed run skips the tasks that it has reached', async () => {
+test('nudging again after a failed run skips the tasks that the first run has reached', async () => {
   const { deps, recorded, world } = createTestDeps()
   const sent: (readonly number[])[] = []
   const responses: ApiResult[] = [
@@ -138,8 +150,8 @@ test('nudging again after a failed run skips the tasks that it has reached', asy
   expect(await nudge(ids)).toBe('已催 50 件，跳过 1 件')
   expect([lengths(), recorded]).toEqual([[100, 50, 50], ['error: 接口未开通']])
 
-  // Tasks that the run has reached can still be nudged singly, and an hour later all are sent
-  // again.
+  // Tasks that a failed run has reached can still be nudged singly. An hour later, all tasks are
+  // sent again.
   responses.push(okResponse(), errorResponse(500))
   await nudge(ids)
   await Promise.all([nudge([1]), nudge([2])])

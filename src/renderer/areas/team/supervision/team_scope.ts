@@ -10,8 +10,8 @@ export const companyLabel = (id: string): string =>
   id === '' ? '公司暂时没有' : companyShortName(id, id)
 
 /**
- * The company whose team is shown, and whether the user may change anything. `picked` is a company
- * that head office has chosen on the screen; it counts while the top bar shows the whole group.
+ * The company whose team is shown, and whether the user may change anything. `picked` returns the
+ * company that head office has chosen on the screen, used while the top bar shows the whole group.
  */
 export function createTeamScope(
   { person, view }: Pick<ScreenDeps, 'person' | 'view'>,

@@ -1,4 +1,4 @@
-/** Edits the advice on a kind of reminder. Drafts are kept, even if the client is closed. */
+/** Edits the AI advice on a kind of reminder. A draft is kept even if the client is closed. */
 import { computed, reactive } from 'vue'
 import { formatTime } from '../../../../core/tools/days'
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'

@@ -75,14 +75,17 @@ export function countOfTitle(title: string): number | null {
   return Number.isSafeInteger(count) ? count : null
 }
 
-/** The part before the colon: 库存预警 for the title 库存预警：A 店（12 个）. */
+/** The part of a title before the colon, such as 库存预警 in 库存预警：A 店（12 个）. */
 function typeOfTitle(title: string): string {
   const text = title.replace(COUNT_IN_TITLE, '').trim()
   const colon = text.search(/(?<!^)[：:]/)
   return (colon < 0 ? text : text.slice(0, colon)).trim()
 }
 
-/** Determines the kind by known words in the title or, if it has none, in the business module. */
+/**
+ * Returns the kind whose words are in the title or, failing that, in the name of the business
+ * module. Other reminders get a kind named after their title or module.
+ */
 export function categoryOf(title: string, module: string): AlertClass {
   const kind =
     firstOf([...OF_GOODS, ...OF_CUSTOMERS], title) ??

@@ -31,8 +31,8 @@ export function cellText(value: unknown): string {
 }
 
 /**
- * Reads a task more leniently than the task screens do: rows of the analysis site may lack a key,
- * which isn't needed to display them.
+ * Reads a task more leniently than the task screens do: rows from the analysis site are accepted
+ * without a key, which only the task screens need.
  */
 export function detailOf(data: unknown): AlertDetail | null {
   const task = obj(data)

@@ -32,11 +32,14 @@ test.each([
   ['差评 (3 个）', '', 'other:差评', 3],
   ['差评（99999999999999999999 个）', '', 'other:差评', null],
   ['差评（, 个）', '', 'other:差评', null],
-])('the title %j in module %j gives kind %j, count %j', (title, module, key, count) => {
-  expect([categoryOf(title.trim(), module).key, countOfTitle(title)]).toEqual([key, count])
-})
+])(
+  'a reminder titled %j in the module %j is of the kind %j and has the count %j',
+  (title, module, key, count) => {
+    expect([categoryOf(title.trim(), module).key, countOfTitle(title)]).toEqual([key, count])
+  },
+)
 
-test('only valid business reminders are listed, and a page without any valid one is rejected', () => {
+test('only valid business reminders are listed, and a page with nothing but invalid reminders is rejected', () => {
   const items = read(
     alert(1, { title: '  ' }),
     alert('2'),
@@ -58,7 +61,7 @@ test('only valid business reminders are listed, and a page without any valid one
   expect(alertPageOf({ items: [], next_cursor: ' ' })).toEqual({ items: [], next: null })
 })
 
-test('known kinds come first, then urgent and large ones, and each kind covers all companies', () => {
+test('known kinds of reminders come first, then urgent and frequent kinds, each across all companies', () => {
   const found = groups(
     alert(1, { title: '物流（2 个）' }),
     alert(2, { title: '差评' }),
@@ -100,15 +103,15 @@ test('known kinds come first, then urgent and large ones, and each kind covers a
   })
 })
 
-test.each<[Partial<AlertFilter>, number[]]>([
-  [{}, [1, 2, 3]],
-  [{ company: 'SH01' }, [2]],
-  [{ onlyUrgent: true }, [3]],
-  [{ keyword: ' 许青 ' }, [3]],
-  [{ keyword: '缺货', company: 'SH03' }, [1]],
-  // The name of a kind, which isn't in the text of any reminder.
-  [{ keyword: '沉默预警' }, [3]],
-])('the filter %j finds the reminders %j', (filter, ids) => {
+test.each<[string, Partial<AlertFilter>, number[]]>([
+  ['an empty filter', {}, [1, 2, 3]],
+  ['a company', { company: 'SH01' }, [2]],
+  ['urgency', { onlyUrgent: true }, [3]],
+  ['the owner’s name', { keyword: ' 许青 ' }, [3]],
+  ['a company and a word', { keyword: '缺货', company: 'SH03' }, [1]],
+  // The name isn't in the text of any reminder.
+  ['the name of a kind', { keyword: '沉默预警' }, [3]],
+])('the reminder filter finds all matches for %s', (_, filter, ids) => {
   const items = read(
     alert(1, { detail: '明天缺货' }),
     alert(2, { company_id: 'SH01', company_name: '橙溪', detail: '缺货' }),
@@ -118,7 +121,7 @@ test.each<[Partial<AlertFilter>, number[]]>([
   expect(companyOptions(items).map(({ label }) => label)).toEqual(['全部公司', '素岩', '橙溪'])
 })
 
-test('a kind of one company links to its reminder, a kind of several companies to its own page', () => {
+test('a kind of reminder from one company links to that reminder’s page, from several to the kind’s page', () => {
   const requests: unknown[] = []
   const deps = {
     company: '',
@@ -143,7 +146,7 @@ test('a kind of one company links to its reminder, a kind of several companies t
   ])
 })
 
-test('the copied text and the sheet have every reminder with the data of its kind', () => {
+test('the copied text and the spreadsheet list every reminder with the data of its kind', () => {
   const found = groupsOf(
     read(
       alert(1, { title: '召回（1,200 个）', detail: '第一行\n\n  第二行' }),

@@ -7,7 +7,7 @@ import type { AlertItem } from './alert_item'
 export interface AlertGroup extends AlertClass {
   readonly items: readonly AlertItem[]
   readonly count: number
-  /** The number of customers or products in all its reminders. */
+  /** The number of customers or products in all reminders of the group. */
   readonly memberCount: number
   readonly companies: number
   readonly companyNames: string
@@ -105,9 +105,9 @@ export interface LinkDeps {
 }
 
 /**
- * The address at which the analysis site shows a kind of reminder. `detailUrl` is the link of the
- * selected reminder. Without it, the link of any reminder is used if all belong to one company, or
- * else the page of the kind.
+ * Returns the address at which the analysis site shows a kind of reminder. `detailUrl` is the link
+ * of the selected reminder. Without `detailUrl`, a reminder's link is used if all reminders belong
+ * to one company, otherwise the page of the kind.
  */
 export function analysisLinkOf(
   group: AlertGroup,

@@ -182,7 +182,7 @@ test('unsaved advice is restored for its author only, and advice that is too lon
   expect(colleague.editor.state.text).toBe('')
 })
 
-test("advice is read-only in somebody else's view, and missing links and empty lists are reported", async () => {
+test('advice is read-only while viewing as somebody else, and missing links and empty lists are reported', async () => {
   const viewer = { read_only: true }
   const { list, editor, open: show, group, recorded, ...model } = open([[alert(1)]], 'hq', viewer)
   await model.exportAll()

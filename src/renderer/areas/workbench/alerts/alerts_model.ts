@@ -48,9 +48,9 @@ export interface AlertsDeps extends ScreenDeps, Pick<AdviceEditorDeps, 'confirm'
   readonly copy: typeof copyText
 }
 
-/** The kind of reminder that is open, as it was when it was opened. */
+/** The kind of reminder in the drawer, as it was when the drawer was opened. */
 export interface OpenedGroup {
-  /** The key of its advice, which stays the same when the filters change. */
+  /** The key of the kind's saved advice, which stays the same when the filters change. */
   readonly key: string
   readonly group: AlertGroup
   readonly company: string
@@ -125,7 +125,7 @@ export function createAlerts(deps: AlertsDeps) {
     { company }: Pick<AlertFilter, 'company'> = state.filter,
   ) => analysisLinkOf(group, { company, fenxiUrl }, detailUrl)
 
-  /** Opens a kind, or closes the drawer if null. Asks first if unsaved advice would be lost. */
+  /** Opens the drawer for a kind; null closes it. Asks first if unsaved advice would be lost. */
   async function open(group: AlertGroup | null) {
     const { company } = state.filter
     const key = group && adviceKeyOf(company, group.key)

@@ -13,7 +13,7 @@ afterEach(() => void vi.useRealTimers())
 type Item = Readonly<Record<string, unknown>> | null
 const of = (...items: Item[]) => okResponse({ items })
 
-/** The home page of a user with this plan for today and these pages in the inbox. */
+/** Creates the home page with these responses for today's plan and for the pages of the inbox. */
 function open(today: ApiResult, pages: readonly ApiResult[] = [of()]) {
   const cursors: unknown[] = []
   const service = { today, pages }
@@ -58,7 +58,7 @@ test('each item of the plan shows its time, and whether it is done or overdue', 
   ])
 })
 
-test("yesterday's plan is removed on a new day, even if the new one fails to load", async () => {
+test("yesterday's plan is removed on a new day, even if today's plan fails to load", async () => {
   const { plan, service } = open(of(planned(1, '10:00')))
   const screen = effectScope()
   screen.run(() => useReloads(plan, { newDay: true }))
@@ -89,7 +89,7 @@ const reminder = (id: number, source: string, more: object = {}) => ({
 const range = (from: number, count: number, source: string) =>
   Array.from({ length: count }, (_, at) => reminder(from - at, source))
 
-test('reminders from daily runs and plans are found even if the first page has only other ones', async () => {
+test('reminders from daily runs and plans are found even if the first page has none of them', async () => {
   const { reminders, cursors } = open(of(), [
     of(...range(150, 50, 'system')),
     of(

@@ -28,7 +28,7 @@ export const planRowsOf = (response: unknown, now: number): PlanRow[] | null =>
     state: stateOf(task, now),
   })) ?? null
 
-/** One page of the inbox. The next page begins after its last reminder, whose id is `next`. */
+/** One page of the inbox. `next` is the id of its last reminder, or null on the last page. */
 export function inboxPageOf(response: unknown, pageSize: number) {
   const entries = obj(response)?.items
   const items = readable(entries, reminderOf)
@@ -43,7 +43,7 @@ const SOURCE_LABELS = { fenxi: '日跑推送', local: '日跑推送', plan: '工
 /** Shortens 2026-03-02T07:10:00+08:00 to 03-02 07:10. Other texts stay as they are. */
 const shortTime = (time: string) => time.replace(/^\d{4}-(\d\d-\d\d)[ T](\d\d:\d\d).*$/s, '$1 $2')
 
-/** Whether enough reminders are loaded: all further pages have older ones. */
+/** Whether enough reminders are loaded: further pages have only older reminders. */
 export const hasLatest = (reminders: readonly Reminder[]) =>
   firstOfEach(reminders, SHOWN).length >= SHOWN
 

@@ -1,4 +1,4 @@
-/** The rows of the checks whose count should be 0, each with its details. */
+/** Checks for administrators that count problems, such as shops without an owner. */
 import { companyShortName } from '../../../../core/companies'
 import { formatTime } from '../../../../core/tools/days'
 import { DASH, fmtNum } from '../../../../core/tools/numbers'

@@ -1,4 +1,4 @@
-/** Reads data for administrators: shops without an owner, and the views to switch to. */
+/** Reads data for administrators: shops without an owner, and whom they can view the client as. */
 import {
   allEntries,
   nonBlank,
@@ -11,7 +11,7 @@ import {
 import { shape } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 
-/** Shops without an owner in all companies. Counts are null until every company is checked. */
+/** Shops without an owner in all companies. Counts are null if a company couldn't be checked. */
 export interface OwnerGaps {
   readonly shops: number | null
   /** Tasks of the last 7 days that are unassigned because their shop has no owner. */
@@ -51,7 +51,7 @@ const viewCompanyOf = shape({
   roles: (value) => allEntries(value, viewRoleOf),
 })
 
-/** The views to choose from: each role in each company. Null if an entry is malformed. */
+/** Whom the user can view the client as: roles in each company. Null if an entry is malformed. */
 export const viewChoicesOf = (response: unknown) =>
   allEntries(itemsOf(response), viewCompanyOf)?.flatMap(choicesIn) ?? null
 

@@ -1,4 +1,4 @@
-/** Counts the entries of the operation log. A count is null if an entry lacks its value. */
+/** Counts entries of the operation log. A count is null if an entry lacks the value to count. */
 import { compareTexts } from '../../../../core/tools/collation'
 import type { LogEntry } from '../../manage/shared/log_entry'
 

@@ -24,7 +24,7 @@ const KNOWN_NAMES = new Set(Object.values(SIGNAL_NAMES))
 export const signalName = (key: string, label: string): string =>
   lookup(SIGNAL_NAMES, key) ?? (KNOWN_NAMES.has(label) ? label : '其他监控项')
 
-/** Whether the sample of a heartbeat has fields for its times, but no values in them. */
+/** Whether `value` is the sample of a heartbeat check and has time fields, but all are empty. */
 export function missingHeartbeat(key: string, value: unknown): boolean {
   const sample = obj(value)
   if ((key !== 'heartbeat' && key !== 'local_heartbeat') || sample === null) return false

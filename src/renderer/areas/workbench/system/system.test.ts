@@ -10,13 +10,17 @@ import { createSystem } from './system_model'
 import { createViewAsEntry } from './view_as_entry'
 
 test.each([
-  [{ value: 3, breached: false }, '正常'],
-  [{ value: 3, breached: true }, '异常'],
-  [{ value: 3, breached: 'no' }, '没取到'],
-  [{ value: 3, breached: true, error: '超时' }, '没取到'],
-  [{ breached: false }, '没取到'],
-  [{ name: 'heartbeat', value: { age_seconds: null }, breached: true }, '没取到'],
-])('the check %j has the state %s', (signal, state) => {
+  ['a value within its limit', '正常', { value: 3, breached: false }],
+  ['a value beyond its limit', '异常', { value: 3, breached: true }],
+  ['a malformed result', '没取到', { value: 3, breached: 'no' }],
+  ['an error', '没取到', { value: 3, breached: true, error: '超时' }],
+  ['no value', '没取到', { breached: false }],
+  [
+    'an empty heartbeat',
+    '没取到',
+    { name: 'heartbeat', value: { age_seconds: null }, breached: true },
+  ],
+])('a system check with %s has the state %s', (_, state, signal) => {
   expect(monitorOf([signal])?.signals[0]?.state).toBe(state)
 })
 
@@ -37,13 +41,23 @@ test('checks are sorted with problems first, and a malformed response is rejecte
 })
 
 test.each([
-  [{ actor_roles: ['boss', 'system'], result: '未成功' }, false, true],
-  [{ actor_role: '运营, 老板', result: 'token 失效' }, true, null],
-  [{ actor_roles: '分公司老板', result: 'ok' }, true, false],
-  [{ role: '访客', success: false, result: '成功' }, null, true],
-  [{ result: 'Error 5' }, null, true],
-  [{ result: '办理成功' }, null, false],
-])('the log entry %j gives human %s and failed %s', (entry, human, failed) => {
+  [
+    'the system role and 未成功',
+    { actor_roles: ['boss', 'system'], result: '未成功' },
+    false,
+    true,
+  ],
+  [
+    'two roles and an unclear result',
+    { actor_role: '运营, 老板', result: 'token 失效' },
+    true,
+    null,
+  ],
+  ['a boss and "ok"', { actor_roles: '分公司老板', result: 'ok' }, true, false],
+  ['an unknown role and no success', { role: '访客', success: false, result: '成功' }, null, true],
+  ['no role and an error', { result: 'Error 5' }, null, true],
+  ['no role and 办理成功', { result: '办理成功' }, null, false],
+])('a log entry with %s is read as human: $2, failed: $3', (_, entry, human, failed) => {
   expect(logRowsOf([entry])).toMatchObject([{ human, failed }])
 })
 
@@ -64,7 +78,7 @@ test('shops without an owner are counted only if all companies were checked', ()
   expect(ownerGapsOf([gap(2), 'busy'])).toBeNull()
 })
 
-test('the details list the held-back messages, and an incomplete shop check has no details', () => {
+test('the delivery check lists the held-back messages, and an incomplete shop check has no details', () => {
   const time = { created_at: '2026-03-02T08:00:00+08:00' }
   const heldBack = heldBackListOf([
     { id: 1, source_code: 'fenxi', company_id: 'SH02', reason: ' ', ...time },
@@ -99,7 +113,7 @@ function openSystem() {
   return { system, service, recorded, saved }
 }
 
-test('checks fail independently, and those with the same reason are reported together', async () => {
+test('system checks fail independently, and failures with the same reason are reported together', async () => {
   const { system, service } = openSystem()
   service.monitor = errorResponse(404)
   await Promise.all(system.loads.map((load) => load.load()))
@@ -107,7 +121,7 @@ test('checks fail independently, and those with the same reason are reported tog
   expect(system.counts).toEqual({ people: null, system: null, failed: 0 })
 })
 
-test('an export has the latest log entries and updates the screen, and a failure is reported', async () => {
+test('exporting the log loads its latest entries and shows them on the screen, and a failure is reported', async () => {
   const { system, service, recorded, saved } = openSystem()
   await system.exportLog()
   expect(saved).toEqual([
@@ -134,13 +148,13 @@ const VIEWS = {
   ],
 }
 
-test('one unknown role makes the whole list of views invalid', () => {
+test('an unknown role invalidates the whole list of roles that the client can be viewed as', () => {
   expect(viewChoicesOf(VIEWS)).toMatchObject([{ value: 'SH01:boss', label: '橙溪 · 老板' }])
   const odd = { ...VIEWS.items[0], roles: [{ role: 'admin', role_name: '管理员' }] }
   expect(viewChoicesOf([...VIEWS.items, odd])).toBeNull()
 })
 
-test('a double click enters a view only once, and the window is reloaded only after a success', async () => {
+test('a double click starts viewing as somebody else only once, and the window reloads only after a success', async () => {
   const { deps, recorded } = createTestDeps(personOf('platform_admin', { can_view_as: true }))
   const reload = vi.fn()
   const begin = vi.fn(() => Promise.resolve(errorResponse(503)))
@@ -162,7 +176,7 @@ test('a double click enters a view only once, and the window is reloaded only af
   expect(reload).toHaveBeenCalledOnce()
 })
 
-test('no other view is offered while already viewing as somebody else', () => {
+test('while viewing the client as somebody else, the user can’t switch to another person', () => {
   const { deps } = createTestDeps(personOf('hq', { can_view_as: true, viewing_as: true }))
   const options = vi.fn()
   const entry = createViewAsEntry({ ...deps, views: { options, begin: options }, reload: vi.fn() })

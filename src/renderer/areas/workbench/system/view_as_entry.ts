@@ -29,7 +29,7 @@ export function createViewAsEntry({ views, person, toast, reload }: ViewAsEntryD
   const me = person()
   const mayViewAs = me?.can_view_as === true && me.viewing_as !== true
 
-  /** Why selecting a view is disabled; null if it isn't. */
+  /** Why selecting a company and role is disabled; null if it isn't. */
   const choiceDisabledReason = computed(() => {
     if (!mayViewAs) return '这个账号没有切换视角权限'
     const { data, text } = choices.state
@@ -56,11 +56,11 @@ export function createViewAsEntry({ views, person, toast, reload }: ViewAsEntryD
   return reactive({
     choices,
     state,
-    /** The selected view; undefined if there is none or the service no longer offers it. */
+    /** The selected company and role; undefined if there is no selection that is still offered. */
     chosen: computed(() => choice.value?.value),
     mayViewAs,
     choiceDisabledReason,
-    /** Why entering the selected view is disabled; null if it isn't. */
+    /** Why the button 进入只读视角 is disabled; null if it isn't. */
     disabledReason: computed(
       () => choiceDisabledReason.value ?? (choice.value ? null : '请选择只读视角'),
     ),
