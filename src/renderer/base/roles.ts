@@ -1,6 +1,6 @@
 /**
- * The role of the signed-in person on screens: the one that a manager views the client as, or else
- * the account's own role (`homeRole`).
+ * The role that decides what the signed-in person sees: the account's own role (`homeRole`), or the
+ * role that a manager views the client as.
  */
 import { homeRole } from '../../core/roles'
 import { lookup, str } from '../../core/tools/readers'
@@ -51,7 +51,10 @@ export function viewName(me: Me | null): string {
   return `${me.company_name || (me.view_company_id ?? '')} · ${viewedRoleName(me)}`
 }
 
-/** The OA code of the company that is viewed, or else of the person's own. */
+/**
+ * The OA code of the person's company. While a manager views the client as somebody at another
+ * company, the code of that company.
+ */
 export const companyIdOf = (me: Me | null): string | null =>
   (me?.viewing_as === true && me.view_company_id) || me?.company_id || null
 
@@ -59,7 +62,7 @@ export const companyIdOf = (me: Me | null): string | null =>
 export const isReadOnly = (me: Me | null): boolean => me?.read_only === true
 
 /**
- * True for people who see reminders of others but must not change their state: administrators, and
+ * True for people who see others' tasks and reminders but must not change them: administrators, and
  * managers who view the client as somebody else.
  */
 export const isOnlooker = (me: Me | null): boolean =>
@@ -74,7 +77,7 @@ const ACCOUNT_ROLES = [
 ] as const
 const UNKNOWN_ROLE = '其他角色'
 
-/** The names of all roles of an account. */
+/** Joins the names of an account's roles. All unknown roles together become one 其他角色. */
 function rolesText(roles: Me['roles']): string {
   const remaining = new Set<string>(roles.map(({ role }) => role))
   const labels: string[] = []

@@ -44,7 +44,7 @@ export function createSaving({ save, toast, now }: SavingDeps) {
     return saved.ok
   }
 
-  /** Saves a file to the downloads folder and shows a toast. Resolves to whether it was saved. */
+  /** Saves a file to the downloads folder and shows the result. Resolves to true on success. */
   function saveFile(name: string, content: string | Uint8Array, texts: SaveTexts = {}) {
     if (name !== last.name || now() - last.at > SAME_CLICK_MS)
       last = { name, at: now(), saved: write(name, content, texts) }

@@ -5,8 +5,8 @@ const waiting = new Set<() => unknown>()
 registerReset(() => waiting.clear())
 
 /**
- * Runs `act` at once in a visible window, or else when the window is shown. A function that is
- * passed several times runs once then.
+ * Runs `act` at once if the window is visible, otherwise as soon as it is shown. A function that is
+ * passed several times while the window is hidden runs only once.
  */
 export function whenShown(act: () => unknown) {
   if (store.shown) act()

@@ -8,7 +8,7 @@ export const DEFAULT_PAGE: PageKey = 'plan'
 
 export const isPageKey = isOneOf(PAGE_KEYS)
 
-/** Which menus the signed-in person may open. */
+/** The menus and features that the signed-in person may use. */
 export interface Visibility {
   readonly menus: readonly string[]
   readonly canDraw: boolean
@@ -29,7 +29,7 @@ export interface PageStore {
   auth: AuthState
   info: AppInfo | null
   page: PageKey
-  /** Incremented by `setPage`, which makes the route follow. */
+  /** Incremented by `setPage`. The window then navigates to the address of `page`. */
   navigationVersion: number
   lastPage: PageKey | null
   /** False while the page is only the client's default, which the home page may replace. */
@@ -52,7 +52,7 @@ export interface PageStore {
   aiConversationId: number | null
   aiLink: AiDeepLinkParams | null
   aiExpert: string | null
-  /** Whether the window is visible, as reported by the host. */
+  /** Whether the window is visible, as reported by the main process. */
   shown: boolean
   /** Version of a downloaded update that waits to be installed. */
   updatePending: string | null

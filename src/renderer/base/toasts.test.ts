@@ -6,7 +6,7 @@ afterEach(() => vi.useRealTimers())
 
 const texts = (page: ReturnType<typeof createToasts>) => page.toasts.value.map(({ text }) => text)
 
-test('a repeated text is shown as one toast, which restarts its timer', () => {
+test('showing the same text again restarts the timer of its toast instead of adding another toast', () => {
   const page = createToasts()
   page.toast.success('已保存')
   vi.advanceTimersByTime(2000)
@@ -24,7 +24,7 @@ test('a repeated text is shown as one toast, which restarts its timer', () => {
   expect(page.toasts.value).toHaveLength(1)
 })
 
-test('a warning whose time ends while it is covered stays until it is closed', () => {
+test('a warning whose time ends while the login page covers it stays until it is closed', () => {
   let unseen = true
   const page = createToasts(() => unseen)
   page.toast.success('已保存')

@@ -35,8 +35,8 @@ export function createToasts(isUnseen = () => false) {
   }
 
   /**
-   * Called when a toast's time is over. A warning that was covered stays until the person closes
-   * it.
+   * Called when a toast's time is over. A warning that the login page covers stays until the person
+   * closes it; any other toast is closed.
    */
   function end({ id, kind }: Toast) {
     if (kind !== 'warning' || !isUnseen()) closeToast(id)

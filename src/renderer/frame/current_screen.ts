@@ -8,16 +8,16 @@ import { arriving } from './sync/sync_pages'
 const role = computed(() => tdRoleOf(store.auth.me))
 
 /**
- * The columns that the person may open. Empty while the menus load after a login: an incomplete
- * list would redirect the person away from screens that they may open.
+ * The menu entries (`column`) that the person may open. Empty while the menus load after a login:
+ * an incomplete list would redirect the person away from screens that they may open.
  */
 export const offeredColumns = computed(() =>
   role.value === null || arriving.value ? [] : visibleTdColumns(role.value),
 )
 
 /**
- * The screen of the current route. If the person's role may not open it, the first screen of the
- * same column that it may open.
+ * The screen of the current route. If the person's role may not open that screen, the first allowed
+ * screen of the same menu entry.
  */
 export const currentScreen = computed(() => {
   const column = tdColumnOf(tdRoute.column) ?? offeredColumns.value[0] ?? null

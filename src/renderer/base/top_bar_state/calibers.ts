@@ -1,4 +1,4 @@
-/** The caliber (口径) of order figures, which count either paid or shipped orders, and its names. */
+/** The caliber (口径) of order figures: whether they count paid or shipped orders. */
 
 export type OrderMetric = 'orders_paid' | 'orders_shipped'
 

@@ -17,8 +17,8 @@ const FIXED_NOTES: Readonly<Record<string, (value: string) => string | null>> = 
 })
 
 /**
- * Notes on the top bar filters that a panel ignores. `fixed` lists each of them with what the panel
- * shows instead, such as "period=最新数据日; shop=公司合计".
+ * Notes on the top bar filters that a panel ignores. `fixed` lists each ignored filter with what
+ * the panel shows instead, such as "period=最新数据日; shop=公司合计".
  */
 export const fixedNotes = (fixed: string): string[] =>
   fixed.split(';').flatMap((part) => {

@@ -1,6 +1,6 @@
 /**
- * Shops by their codes: the online shops, whose data are collected, and all others combined as
- * `offline`.
+ * The shop filter and a shop's daily figures. Each online shop has its own code. All other shops
+ * are combined under the code `offline`.
  */
 import { compareChinese, compareTexts } from '../../../core/tools/collation'
 import { num, str } from '../../../core/tools/readers'

@@ -24,7 +24,7 @@ test('tdView.key changes with each filter, but not for a period that is not offe
   expect([tdView.company, tdView.shop]).toEqual(['group', ''])
 })
 
-test('a reset keeps the stored caliber and resets the period', () => {
+test('resetTdView resets the period, but keeps the stored caliber (口径)', () => {
   const storage = new Map<string, string>()
   vi.stubGlobal('localStorage', {
     getItem: (key: string) => storage.get(key) ?? null,

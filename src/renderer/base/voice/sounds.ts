@@ -48,14 +48,17 @@ export function playClip(bytes: Uint8Array, scale: number): Clip {
 let audioContext: AudioContext | null = null
 let beeps = 0
 
-/** Resumes the audio device; false if that takes too long. */
+/** Resumes the audio device; false if that fails or takes too long. */
 async function resume(context: AudioContext): Promise<boolean> {
   const timeout = new Promise((resolve) => setTimeout(resolve, RESUME_TIMEOUT_MS))
   await Promise.race([context.resume(), timeout]).catch(() => undefined)
   return context.state === 'running'
 }
 
-/** Resolves once the beep has started. The audio device is suspended between beeps. */
+/**
+ * Plays a beep, unless the volume is 0 or the audio device doesn't start. Resolves once the beep
+ * has started. The device is suspended between beeps.
+ */
 export async function beepAt(scale: number) {
   if (scale <= 0) return
   const mine = (beeps += 1)

@@ -1,4 +1,4 @@
-/** The voices for reading reminders aloud: lists them, saves the chosen one and plays samples. */
+/** Reading reminders aloud: lists the voices, saves the chosen one, plays samples and messages. */
 import { nonBlank, validEntries, obj } from '../../../core/tools/readers'
 import type { VoiceDecision } from '../../../shared/voice'
 import { api } from '../requests/api'
@@ -12,7 +12,7 @@ export const voiceApi = Object.freeze({
   saveVoice: (voice: string) => api.put('/api/voice/preference', { voice }),
 })
 
-/** The ids of the available voices, and of the account's current one or null. */
+/** The ids of the available voices, and the id of the account's current voice; null if unknown. */
 export function readVoices(data: unknown) {
   const response = obj(data)
   return { voices: validEntries(response?.voices, nonBlank), current: nonBlank(response?.current) }
@@ -21,7 +21,7 @@ export function readVoices(data: unknown) {
 /** The id of the voice that the service has saved; null if the response has none. */
 export const savedVoice = (data: unknown) => nonBlank(obj(data)?.voice)
 
-/** Plays the audio that the host has loaded, or shows why there is none. */
+/** Plays the audio that the main process loads, or shows why there is none. */
 async function playOrExplain(decision: Promise<VoiceDecision>) {
   const { played, reason } = await voicePlayer.playRequested(decision)
   if (!played && reason) toast.warning(reason)

@@ -5,7 +5,7 @@ import { createVoicePlayer } from './voice_player'
 
 const VOICE = { kind: 'voice', bytes: new Uint8Array([1]) } as const
 
-/** A player whose clips the test ends. */
+/** Creates a player whose clips last until the test ends them. With `plays: false` clips fail. */
 function playerWith({ plays = true } = {}) {
   const events: string[] = []
   const ends: ((outcome: PlayOutcome) => void)[] = []
@@ -56,7 +56,7 @@ test('stopQueued stops only the sound with the given number', async () => {
 
 const SPOKEN: VoiceDecision = { action: 'play', bytes: VOICE.bytes }
 
-test('a requested sound stops the previous one; if it can’t be played, a beep and the reason replace it', async () => {
+test('a requested sound stops the previous one, and a sound that can’t be played becomes a beep with a reason', async () => {
   const { player, events } = playerWith()
   const play = (decision: VoiceDecision = SPOKEN, from = player) =>
     from.playRequested(Promise.resolve(decision))
@@ -72,7 +72,7 @@ test('a requested sound stops the previous one; if it can’t be played, a beep 
   expect(broken.events).toContain('beep at 1')
 })
 
-test('a late response doesn’t interrupt a sound that was requested after it', async () => {
+test('audio that arrives after a newer sound was requested is not played', async () => {
   const { player, events } = playerWith()
   let respondLate: (decision: VoiceDecision) => void = () => undefined
   const late = player.playRequested(new Promise((answer) => (respondLate = answer)))

@@ -14,8 +14,8 @@ export interface PlayerDeps {
 }
 
 /**
- * Plays the sounds of the host's queue and, independently of them, those that the person asks for,
- * such as a voice sample.
+ * Plays the sounds that the main process has queued and, independently of this queue, sounds that
+ * the person requests, such as a voice sample.
  */
 export function createVoicePlayer({ playClip, beepAt, wait }: PlayerDeps) {
   let manual: Clip | null = null
@@ -41,8 +41,8 @@ export function createVoicePlayer({ playClip, beepAt, wait }: PlayerDeps) {
       if (queued?.seq === seq) queued.clip.stop()
     },
     /**
-     * Plays requested audio once the host has loaded it, or beeps and returns the reason. Only the
-     * latest request is played.
+     * Plays requested audio once the main process has loaded it. If there is no audio or playing
+     * fails, beeps and returns the reason. Only the latest request is played.
      */
     async playRequested(loading: Promise<VoiceDecision>) {
       const mine = requestTurn.next()
@@ -71,7 +71,7 @@ export const voicePlayer = createVoicePlayer({
   wait: (ms) => new Promise((resolve) => setTimeout(resolve, ms)),
 })
 
-/** Plays the sounds of the host's queue and reports how each one ended. */
+/** Plays the sounds that the main process has queued, and reports to it how each one ended. */
 export function answerVoiceQueue() {
   mv.on(EVENTS.voiceQueuePlay, ({ seq, sound, volume }) => {
     void voicePlayer

@@ -28,7 +28,7 @@ const create = () =>
     timers: systemTimers,
   })
 
-test('a changed revision refreshes the screens once, after a delay in which it is not requested again', async () => {
+test('a changed data revision reloads the screens once, after a delay without further requests', async () => {
   const { poll } = create()
   revisions = ['a', 'a', 'b', 'c']
   await poll()
@@ -43,7 +43,7 @@ test('a changed revision refreshes the screens once, after a delay in which it i
   expect(refreshCount).toBe(1)
 })
 
-test('the screens refresh every 15 minutes without a new revision, and at every poll if it fails to load', async () => {
+test('the screens reload after 15 minutes with the same data revision, and at every poll that fails to load the revision', async () => {
   const { poll } = create()
   revisions = ['a', 'a', 'a', null, null]
   await poll()
@@ -57,7 +57,7 @@ test('the screens refresh every 15 minutes without a new revision, and at every 
   expect(refreshCount).toBe(3)
 })
 
-test('after a change of person, late responses and delayed refreshes are dropped', async () => {
+test('after a change of person, late responses and delayed reloads are dropped', async () => {
   const { poll, reset } = create()
   revisions = ['a', 'b', null]
   await poll()

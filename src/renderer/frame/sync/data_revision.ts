@@ -1,7 +1,7 @@
 import type { Timers } from '../../../core/tools/timers'
 import { createTurn } from '../../../core/tools/turn'
 
-/** The screens reload at least this often, even if the revision hasn't changed. */
+/** The screens reload at least this often, even if the revision of the data hasn't changed. */
 const FALLBACK_MS = 15 * 60_000
 /**
  * The longest random delay of a reload after a change. It keeps the clients from all reloading at

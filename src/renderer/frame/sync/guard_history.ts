@@ -5,7 +5,7 @@ import { hasUnsavedForms, leaveForms } from '../../kit/dialogs/open_forms'
 
 /**
  * Guards the back and forward buttons of the mouse: asks before a form with input is lost, and
- * blocks them while a question or the login page is open.
+ * ignores the buttons while a confirm dialog or the login page is open.
  */
 export function guardHistory() {
   async function onNavigate(event: NavigateEvent) {
@@ -13,7 +13,7 @@ export function guardHistory() {
     if (event.navigationType !== 'traverse' || (loggedIn && !hasUnsavedForms() && !isConfirmOpen()))
       return
     event.preventDefault()
-    // While the question is open, another click doesn't ask again.
+    // While a confirm dialog is open, another click doesn't ask again.
     if (loggedIn && !isConfirmOpen() && (await leaveForms()))
       navigation.traverseTo(event.destination.key)
   }

@@ -42,7 +42,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('a login event that arrives before the initial state replaces it', async () => {
+test('the initial login state doesn’t overwrite a login event that arrived before it', async () => {
   const started = listenToHost()
   emit(EVENTS.authChanged, signedIn('B2'))
   resolveAuthState(signedIn('A1'))
@@ -51,7 +51,7 @@ test('a login event that arrives before the initial state replaces it', async ()
   expect(store.info?.version).toBe('1.0.0')
 })
 
-test('a login event without changes to the person keeps the same record', () => {
+test('a login event that doesn’t change the person keeps the existing record object', () => {
   void listenToHost()
   const { me } = store.auth
   emit(EVENTS.authChanged, { ...signedIn('A1'), loginBusy: true })
@@ -60,12 +60,12 @@ test('a login event without changes to the person keeps the same record', () => 
 })
 
 test.each([
-  [503, true],
-  [0, true],
-  [403, false],
+  ['reloads', 503, true],
+  ['reloads', 0, true],
+  ['doesn’t reload', 403, false],
 ])(
-  'after responses with status %d, the next inbox poll reloads the frame data: %s',
-  async (status, again) => {
+  'the next inbox poll %s the data of menu and top bar if loading them failed with status %d',
+  async (_result, status, again) => {
     vi.useFakeTimers()
     store.auth = { ...signedIn('A1'), me: { person_no: 'A1', roles: [{ role: 'hq' }] } }
     const { api } = mv
@@ -100,7 +100,7 @@ test('a navigation event opens only known pages, and its malformed parameters ar
   expect(store.page).toBe('suggest')
 })
 
-test('a navigation event asks before it closes a form with input, and never closes it for the default page', async () => {
+test('while a form has input, a navigation event asks first, and an event for the default page is ignored', async () => {
   void listenToHost()
   const form = shallowReactive({ open: true })
   const answers = [false, true]

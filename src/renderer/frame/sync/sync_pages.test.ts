@@ -52,7 +52,7 @@ afterEach(async () => {
   vi.unstubAllGlobals()
 })
 
-test("the home page opens after the login, and the default page before it isn't reported as viewed", async () => {
+test("the home page opens after the login, and the default page that it replaces isn't reported as viewed", async () => {
   await open('')
   expect(location.hash).toBe('#/oa/plans/0')
   await loadHome(true)

@@ -37,7 +37,10 @@ export const waitsForHome = computed(() => justLoggedIn.value && mayGoHome() && 
  */
 export const landing = computed(() => arriving.value || waitsForHome.value)
 
-/** Resets the page for the next person: to the home page, or the default page if none is known. */
+/**
+ * Opens the first page for the next person: the home page, or the default page if the service isn't
+ * known to have a home page.
+ */
 export function resetPage() {
   openedOnScreen.value = false
   setPage(homeState.available ? 'home' : DEFAULT_PAGE, { auto: true })

@@ -2,8 +2,8 @@ import { registerLeaveGuard, unsentTexts } from '../../base/leave_guards'
 import { confirmLeaving } from '../../kit/dialogs/leave_form'
 
 /**
- * Asks before unsent text is lost through a logout or a reload of the window. Includes the text in
- * the assistant window.
+ * Makes `mayLeave` ask before unsent text is lost, for example through a logout or an update.
+ * Includes the text in the assistant window.
  */
 export const guardUnsentText = () =>
   registerLeaveGuard(async () => {

@@ -37,7 +37,7 @@ const disabled = () =>
 /** Polls, as a MutationObserver runs later than Vue's updates. */
 const soonDisabled = (...ids: string[]) => expect.poll(disabled, { interval: 1 }).toEqual(ids)
 
-test('a read-only view disables the buttons that write, and leaving it restores them', async () => {
+test('viewing the client as somebody else disables the buttons that write, and returning restores them', async () => {
   await view(true)
   expect(disabled()).toEqual(['save', 'off', 'named', 'marked'])
   expect(button('save').title).toBe(READ_ONLY)
@@ -47,7 +47,7 @@ test('a read-only view disables the buttons that write, and leaving it restores 
   expect([button('save').title, button('save').className]).toEqual(['草稿', ''])
 })
 
-test('the buttons stay disabled after a re-render, and those of a new dialog are disabled, too', async () => {
+test('disabled buttons stay disabled after a re-render, and buttons that write in a new dialog are disabled, too', async () => {
   await view(true)
   Object.assign(button('save'), { disabled: false, className: 'el-button' })
   document.body.insertAdjacentHTML('beforeend', '<div><button id="late">提交</button></div>')

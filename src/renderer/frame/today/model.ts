@@ -1,4 +1,4 @@
-/** The model of the today drawer: overdue plan items, those of today and unread reminders. */
+/** The model of the today drawer: overdue plan items, today's plan items and unread reminders. */
 import { shallowReactive } from 'vue'
 import type { Timers } from '../../../core/tools/timers'
 import type { PlanApi } from '../../areas/plans/shared/plan_api'
@@ -53,8 +53,8 @@ export function createToday({ api, plan, now, timers, showError, isHovered }: To
   })
 
   /**
-   * Sends the request once no completion is running or can be undone, so that the list doesn't
-   * change before. Repeats the request if an item is completed in the meantime.
+   * Sends the request only once no completed item can be undone any more, as reloading would remove
+   * the item's row. Repeats the request if another item is completed meanwhile.
    */
   async function askWhenIdle({ isCurrent }: LoadContext, ask: () => Promise<LoadResult<Items>>) {
     for (;;) {

@@ -35,7 +35,7 @@ const rowOf = (reminder: Reminder) => ({
   group: groupName(reminder),
 })
 
-/** The first reminders of each source, the most urgent ones first, then the newest. */
+/** Takes the first reminders of each source, and returns the most urgent and newest of them. */
 export const reminderRows = (reminders: readonly Reminder[]) =>
   firstOfEach(reminders, PER_SOURCE)
     .sort((a, b) => levelOf(a).rank - levelOf(b).rank || b.id - a.id)

@@ -48,7 +48,7 @@ function pageOf(data: unknown) {
   return items && { items, next: isLast ? null : nonBlank(data.next_cursor) }
 }
 
-/** Loads pages of unread reminders until each source in the drawer has enough of them. */
+/** Loads up to ten pages of unread reminders, until each source has enough for the drawer. */
 export const fetchUnread = (api: Pick<Api, 'get'>) =>
   readPages({
     ask: (cursor) => api.get('/api/hub/inbox', { status: 'unread', limit: PAGE, cursor }),

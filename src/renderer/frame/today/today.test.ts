@@ -89,7 +89,7 @@ const open = async () => {
   return today
 }
 
-test('overdue items are requested for 366 days, in seven windows', () => {
+test('overdue items are requested for the last 366 days, in seven date ranges', () => {
   const windows = overdueWindows(NOW)
   expect(windows).toHaveLength(7)
   expect(windows[0]).toEqual({ from: '2025-12-31', to: '2026-02-28' })
@@ -254,17 +254,23 @@ test('a list whose entries are all malformed is reported as a failure, not as em
 })
 
 test.each([
-  [{ level: 'urgent', group: 'order', group_label: 'Order' }, ['紧急', 'danger', '订单']],
   [
+    'with an English group label shows the client’s Chinese one',
+    { level: 'urgent', group: 'order', group_label: 'Order' },
+    ['紧急', 'danger', '订单'],
+  ],
+  [
+    'with Chinese labels shows these labels',
     { level: 'alert', level_label: '要留意', group: 'order', group_label: ' 发货 ' },
     ['要留意', 'warning', '发货'],
   ],
-  [{ level: 'constructor', group: 'constructor', group_label: '别的' }, ['一般', 'default', null]],
-])(
-  'the reminder %j is shown with its level, colour and group',
-  async (more, [level, tone, group]) => {
-    pages = [{ items: [reminder(1, 'local', more)] }]
-    const { unread } = listsOf(await open(), 0)
-    expect(unread).toMatchObject({ rows: [{ level, tone, group }] })
-  },
-)
+  [
+    'of an unknown level and group is shown as 一般, without a group',
+    { level: 'constructor', group: 'constructor', group_label: '别的' },
+    ['一般', 'default', null],
+  ],
+])('a reminder %s', async (_case, more, [level, tone, group]) => {
+  pages = [{ items: [reminder(1, 'local', more)] }]
+  const { unread } = listsOf(await open(), 0)
+  expect(unread).toMatchObject({ rows: [{ level, tone, group }] })
+})

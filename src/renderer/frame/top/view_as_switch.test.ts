@@ -19,7 +19,7 @@ function create(responses: { ok: boolean; data?: unknown; error?: string }[]) {
   return { ...model, requests, calls }
 }
 
-test('the roles to view the client as are requested on each opening until they have loaded', async () => {
+test('opening the view-as dialog requests the available roles, unless they have already loaded', async () => {
   const { state, open, close, requests } = create([
     { ok: false, error: '没有权限' },
     { ok: true, data: { items: [COMPANY] } },

@@ -56,7 +56,10 @@ export function createViewAsSwitch({ views, reload, showError }: ViewAsSwitchDep
     if (options === null) state.error = error || '视角清单没取到'
   }
 
-  /** Resolves to the reason of a failure. Null on success, or if the person keeps unsent text. */
+  /**
+   * Switches the role and reloads the window. Resolves to an error message, or to null on success
+   * or if the person decides to stay because of unsent text or running work.
+   */
   async function change(send: () => Promise<ApiResult>, failure: string): Promise<string | null> {
     state.busy = true
     const response = (await mayLeave()) && (await send())

@@ -1,4 +1,4 @@
-/** Colours for charts. All other colours are in theme.css. */
+/** Colours for charts, which can't use the CSS variables of theme.css. */
 export const TD_COLORS = Object.freeze({
   good: '#00a870',
   warn: '#ed7b2f',

@@ -11,7 +11,7 @@ type WithinGroup<Group extends string, Value> = Value extends readonly unknown[]
     ? `${Group}.${keyof Value & string}`
     : never
 
-/** The name of a field, or of one in a group of fields, such as `recall.contact`. */
+/** The name of a field. A field in a group has the group's name first, as in `recall.contact`. */
 export type FieldOf<Fields> = {
   [Name in keyof Fields & string]: Name | WithinGroup<Name, Fields[Name]>
 }[keyof Fields & string]
@@ -25,14 +25,14 @@ export interface Refusal<Fields> {
 export interface Saving {
   /** Whether the same person is still signed in. Check it between two requests. */
   readonly isSame: () => boolean
-  /** Disables the fields. Call it once they are saved and only a later request can still fail. */
+  /** Disables the fields. Call it when the fields are saved, but another request may still fail. */
   readonly lock: () => void
 }
 
 export interface FormDeps<Fields> {
   /** Validates and saves the fields. Resolves to null on success, otherwise to the reason. */
   readonly save: (fields: Fields, saving: Saving) => Promise<string | Refusal<Fields> | null>
-  /** Called after a successful save, even if the form was closed; shows a toast and reloads. */
+  /** Called after a successful save, even of a closed form, for example to reload the list. */
   readonly done?: (fields: Fields) => void
   readonly toast?: Pick<ShowToast, 'error'>
   readonly who?: () => unknown
@@ -130,7 +130,7 @@ export function createForm<Fields extends object>(start: Fields, deps: FormDeps<
     const refusal = typeof result === 'string' ? { text: result, fields: [] } : result
     state.problem = refusal.text
     refused.value = new Map(refusal.fields.map((field) => [field, valueAt(fields, field)]))
-    // An open form shows the error itself. After closing it, the user believes that it was saved.
+    // An open form shows the error itself. Users who have closed a form believe that it was saved.
     if (state.open && component !== 'removed') return
     if (component === 'rendered') {
       state.hasFailedLater = true
