@@ -10,8 +10,8 @@ import { computed, ref } from 'vue'
 export function useSearchable() {
   const isSearching = ref(false)
   /**
-   * Set by the first focus. The options are then rendered even while the dropdown is closed: Enter
-   * can't pick options that are rendered only after the first letter.
+   * Whether the select has been focused. From then on its options are rendered even while the
+   * dropdown is closed, as Enter can't pick options that appear only with the first typed letter.
    */
   const wasFocused = ref(false)
   return computed(() => ({

@@ -1,5 +1,6 @@
 /**
  * Addresses of screens: `#/oa/<column>/<tab index>`, with optional parameters for the item to open.
+ * A column is an entry of the side menu.
  */
 import { idOf } from '../../core/tools/readers'
 

@@ -12,7 +12,7 @@ afterEach(() => {
   resetStores()
 })
 
-test('a screen can be opened only with its role, its menu key and its feature enabled', () => {
+test("a screen can be opened only if the person's role and menu keys allow it and it isn't disabled", () => {
   const DISPATCHED = 'tasks/dispatched'
   expect(canOpen(DISPATCHED)).toBe(false)
   const as = (role: string) => (store.auth = { ...store.auth, me: personOf(role) })

@@ -5,8 +5,8 @@ import type { TdRole } from '../base/roles'
 export type OutsideTool = 'fenxi' | 'ribao' | 'order_upload' | 'selection' | 'draw'
 
 /**
- * A screen, shown as a tab of its column. Its address contains its index in the column, so add new
- * tabs at the end.
+ * A screen, shown as a tab of its menu column. Its address contains the tab's index in the column,
+ * so add new tabs at the end.
  */
 export interface TdTab<Name extends string = ScreenName> {
   readonly id: string
@@ -18,8 +18,9 @@ export interface TdTab<Name extends string = ScreenName> {
   /** The screen's name in code, as `area/name`. The `screens.ts` of that area loads it. */
   readonly screen: Name
   /**
-   * What the top bar shows on this screen, separated by spaces: `shop`, `caliber` and `period` add
-   * a filter, `-company` hides the company filter, `-date` the date of the data.
+   * What the top bar shows on this screen, separated by spaces: `shop`, `caliber` (口径, paid or
+   * shipped orders) and `period` add a filter, `-company` hides the company filter, `-date` the
+   * date of the data.
    */
   readonly switches: string
   /**
@@ -27,7 +28,7 @@ export interface TdTab<Name extends string = ScreenName> {
    * one of them on this screen, the screen's header shows its value.
    */
   readonly follows?: string
-  /** Never shown. Removing the tab instead would change the indexes of the tabs after it. */
+  /** Hides the tab. Deleting its entry instead would change the indexes of the tabs after it. */
   readonly hidden?: true
   readonly hidden_when?: 'assign_flow_off'
   /** Set if the screen is an entry to an external site or program. */
@@ -614,7 +615,7 @@ export type Screens = Readonly<
   Partial<Record<ScreenName, () => Promise<{ readonly default: Component }>>>
 >
 
-/** The column of each screen, and its tab index there. */
+/** The menu column of each screen, and the index of the screen's tab in that column. */
 const PLACES = Object.fromEntries(
   columns.flatMap(({ id, tabs }) => tabs.map(({ screen }, tab) => [screen, { column: id, tab }])),
 ) as Readonly<Record<ScreenName, { readonly column: string; readonly tab: number }>>

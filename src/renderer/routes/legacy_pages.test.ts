@@ -54,6 +54,9 @@ test.each<[string, HomeRole | null, string | null]>([
   ['#/oa/feedback/3', 'hq', '#/oa/feedback/0'],
   ['#/oa/home/', 'hq', null],
   ['#/oa/tasks/1', 'hq', null],
-])('the address %s, opened as %s, is converted to %s (null: unchanged)', (hash, role, renewed) => {
-  expect(legacyTdHash(hash, role)).toBe(renewed)
-})
+])(
+  'the address %s, opened with the role %s, is converted to %s (null: unchanged)',
+  (hash, role, renewed) => {
+    expect(legacyTdHash(hash, role)).toBe(renewed)
+  },
+)

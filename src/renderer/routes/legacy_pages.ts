@@ -11,7 +11,7 @@ import { placeOf } from './catalog'
 import type { ScreenName } from './catalog'
 import { focusTask } from './task_focus'
 
-/** The value that `store.page` gets when a column opens. Columns without one don't change it. */
+/** The value that `store.page` gets when a menu column opens. Other columns don't change it. */
 export const LEGACY_PAGE: Readonly<Record<string, PageKey>> = Object.freeze({
   workbench: 'home',
   tasks: 'tasks',
@@ -25,7 +25,6 @@ export const LEGACY_PAGE: Readonly<Record<string, PageKey>> = Object.freeze({
   settings: 'settings',
 })
 
-/** The home page of a role. */
 const homeOf = (role: HomeRole | null): ScreenName =>
   role === null || role === 'service' ? 'workbench/operator' : `workbench/${role}`
 
@@ -49,7 +48,7 @@ function screenOf(page: PageKey, role: HomeRole | null, focusId: number | null):
 
 const addressOf = (screen: ScreenName) => tdAddress(placeOf(screen))
 
-/** Pages that keep the current tab if their column is already open. */
+/** Pages that keep the current tab if their menu column is already open. */
 const PAGES_WITH_TABS: readonly PageKey[] = ['tasks', 'team', 'plan']
 
 const staysOnTab = (page: PageKey, screen: ScreenName, hash: string): boolean =>

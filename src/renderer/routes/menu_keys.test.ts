@@ -10,7 +10,7 @@ test.each([
   [[], ['workbench', 'tasks']],
   [['fenxi'], ['workbench', 'tasks', 'fenxi', 'selection']],
   [['oplog'], ['workbench', 'tasks', 'manage']],
-])('the menu keys %j allow the columns %j', (keys, ids) => {
+])('the menu keys %j allow the menu columns %j', (keys, ids) => {
   expect(filterTdColumns(COLUMNS, keys).map(({ id }) => id)).toEqual(ids)
 })
 

@@ -5,7 +5,7 @@ interface Column {
   readonly id: string
 }
 
-/** The menu keys that allow a column; one is enough. Columns without keys are always allowed. */
+/** The keys that allow a menu column; one is enough. Columns without keys are always allowed. */
 const COLUMN_KEYS: Readonly<Record<string, readonly string[]>> = Object.freeze({
   messages: ['inbox'],
   team: ['team'],
@@ -25,7 +25,7 @@ const COLUMN_KEYS: Readonly<Record<string, readonly string[]>> = Object.freeze({
 export const visibleMenuKeysOf = (response: unknown): string[] | null =>
   isObj(response) ? readable(response.items, (item) => (isObj(item) ? str(item.key) : null)) : null
 
-/** The columns that the keys allow. All columns if the keys are unknown (null). */
+/** The menu columns that the keys allow. All columns if the keys are unknown (null). */
 export const filterTdColumns = <T extends Column>(
   columns: readonly T[],
   keys: readonly string[] | null,

@@ -29,7 +29,7 @@ afterEach(() => {
 
 const offered = () => visibleTdColumns('boss').map(({ id }) => id)
 
-test('the columns follow the last valid menu keys, or else the visibility, or else the role alone', async () => {
+test('the menu uses the last valid menu keys, or else those in `store.visibility`, or else only the role', async () => {
   responses['/api/client/entries'] = ['oplog']
   await loadTdMenus()
   expect(offered()).toContain('plans')

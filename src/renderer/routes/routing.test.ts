@@ -54,7 +54,7 @@ test.each<[TdRole, string]>([
     `workbench 3,ribao 0,tasks 0 4,messages 0,plans 0,selection 0,feedback 0,${MANAGE},settings 0`,
   ],
 ])(
-  "the role %s gets its screens, and fewer of them while tasks can't be assigned",
+  "the role %s has its listed tabs, without 派出任务 and 任务详情 while tasks can't be assigned",
   (role, screens) => {
     expect(screensOf(role).join()).toBe(screens)
 
@@ -72,7 +72,7 @@ test.each([
   ['#/oa/Tasks/0', 'workbench', 0, null, false, '#/oa/Tasks/0'],
   ['#/oa/tasks/0/', 'workbench', 0, null, false, '#/oa/tasks/0/'],
 ])(
-  'after opening the address %s, the route is column %s, tab %i',
+  'after opening the address %s, the route is menu column %s, tab %i',
   (hash, column, tab, focusTask, overdueFocus, normal) => {
     location.hash = hash
     syncTdFromHash()
@@ -81,7 +81,7 @@ test.each([
   },
 )
 
-test('opening a screen of another page updates the page and clears its focus id', () => {
+test('opening a screen of another page updates `store.page` and clears `store.focusId`', () => {
   Object.assign(store, { page: 'inbox', focusId: 5 })
   goTo('messages/received')
   goTo('apps/drawing')

@@ -21,19 +21,24 @@ afterEach(() => {
 
 test.each([
   [
+    "an `ai_context` that isn't true is left out",
     { menus: ['inbox'], can_draw: true, ai_context: 'yes' },
     { menus: ['inbox'], canDraw: true },
   ],
   [
+    "the assistant's features are included",
     { menus: [], can_draw: false, ai_context: true, ai_task_link: true },
     { menus: [], canDraw: false, aiContext: true, aiTaskLink: true },
   ],
-  [{ menus: [], can_draw: 1 }, null],
-  [{ menus: ['inbox', 3], can_draw: true }, null],
-  [[], null],
-])('the visibility response %j is parsed as %j', (response, visibility) => {
-  expect(parseVisibility(response)).toEqual(visibility)
-})
+  ["a `can_draw` that isn't a boolean makes it invalid", { menus: [], can_draw: 1 }, null],
+  ["a menu that isn't a string makes it invalid", { menus: ['inbox', 3], can_draw: true }, null],
+  ['an array in place of the object is invalid', [], null],
+])(
+  'when the response with the allowed menus and features is parsed, %s',
+  (_, response, visibility) => {
+    expect(parseVisibility(response)).toEqual(visibility)
+  },
+)
 
 test('only a loaded and empty list of menus means that a person has no role', () => {
   expect([null, { menus: [], canDraw: false }].map(noRoleAssigned)).toEqual([false, true])
@@ -48,7 +53,7 @@ test('loading the visibility twice at once sends one request, even if the person
   expect(waiting).toHaveLength(1)
 })
 
-test("a late response for the previous person is ignored and doesn't delay the next person's", async () => {
+test("a late response for the previous person is ignored and doesn't delay loading the next person's visibility", async () => {
   const previous = loadVisibility()
   resetStores()
   const next = loadVisibility()

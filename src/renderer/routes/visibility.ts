@@ -5,6 +5,7 @@ import { registerReset } from '../base/resets'
 import { store } from '../base/store'
 import type { Visibility } from '../base/store'
 
+/** Parses the menus and features that the person may use. Null for a malformed response. */
 export function parseVisibility(response: unknown): Visibility | null {
   if (!isObj(response) || typeof response.can_draw !== 'boolean') return null
   const menus = allEntries(response.menus, str)

@@ -10,7 +10,7 @@ export function guardKeyRepeat() {
   let first: KeyboardEvent | null = null
 
   /**
-   * Whether the repeat types text. It doesn't if the first keydown did something else, such as
+   * Whether a repeated key types text. False if the first keydown did something else, such as
    * sending the text or confirming pinyin.
    */
   const typesText = ({ key, target }: KeyboardEvent) =>

@@ -7,7 +7,7 @@ export interface FilterOption {
 
 interface Named {
   readonly key: string
-  /** The name of the filter, for screen readers. A select box also shows it instead of 全部. */
+  /** The filter's name, for screen readers. A `choice` in a select box shows it instead of 全部. */
   readonly label: string
 }
 

@@ -6,8 +6,13 @@ const rowsOf = (keys: string) => [...keys].map((key) => ({ key, row: key, isRemo
 test.each([
   ['removed rows stay in place', 'abcd', 'ad', 'a(b)(c)d'],
   ['moved rows stay in their old place', 'abcd', 'dabc', 'abcd'],
-  ['added rows follow the row that precedes them', 'abc', 'xacyz', 'xa(b)cyz'],
-  ['new rows are above the old ones if all of these were removed', 'ab', 'xy', 'xy(a)(b)'],
+  [
+    'added rows are put after the row that precedes them in the new list',
+    'abc',
+    'xacyz',
+    'xa(b)cyz',
+  ],
+  ['new rows are above the old rows if all old rows were removed', 'ab', 'xy', 'xy(a)(b)'],
 ])('when the rows of a hovered list change, %s', (_, before, now, merged) => {
   const rows = mergeRows(rowsOf(before), rowsOf(now))
   expect(rows.map(({ key, isRemoved }) => (isRemoved ? `(${key})` : key)).join('')).toBe(merged)

@@ -3,7 +3,7 @@ import type { RowKey } from './table_ticks'
 export interface ListRow<Row> {
   readonly key: RowKey
   readonly row: Row
-  /** True for a row that was removed, but is still shown in grey under the pointer. */
+  /** True for a removed row that is still shown, paler, while the pointer is over the list. */
   readonly isRemoved: boolean
 }
 

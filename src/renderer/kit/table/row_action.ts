@@ -4,11 +4,14 @@ export interface RowAction {
   readonly label: string
   /** Disables the action and is shown as its tooltip. */
   readonly disabledReason?: string | null | undefined
-  /** True if the action only opens or copies something. It stays enabled in read-only views. */
+  /**
+   * True if the action only opens or copies something. Such an action stays enabled while the user
+   * views the client as somebody else.
+   */
   readonly opens?: boolean
   /**
-   * Runs the action. If it returns a promise, the button is busy until that settles. An action that
-   * opens a dialog should return none, as the dialog shows its own progress and restores the focus.
+   * Runs the action. If `run` returns a promise, the button is busy until the promise settles. To
+   * open a dialog, return no promise: the dialog shows its own progress and restores the focus.
    */
   readonly run?: () => unknown
   /** The entries of a menu that the button opens instead of calling `run`. */

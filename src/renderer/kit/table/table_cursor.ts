@@ -20,7 +20,7 @@ const MOVES: Readonly<Record<string, (at: number, count: number) => number>> = O
 export function useTableCursor<Row>(rows: () => readonly Row[], rowKey: (row: Row) => RowKey) {
   const cursor = ref(-1)
 
-  // Synchronous: a key press drops removed rows, and then moves the cursor in the same event.
+  // Synchronous: a key press can change the rows, and `move` runs in the same event.
   watch(
     rows,
     (now, before) => {

@@ -31,7 +31,7 @@ export function useTablePages<Row>(rows: () => readonly Row[]) {
     },
     /** Opens a page. Call it with 1 when the filter changes. */
     turnTo: (next: number) => void (wanted.value = next),
-    /** Changes the page size, and opens the page that contains the first visible row. */
+    /** Changes the page size and opens the page that contains the current page's first row. */
     resize(next: number) {
       wanted.value = Math.floor(start.value / next) + 1
       size.value = next

@@ -13,7 +13,7 @@ export interface HeldRowsOptions<Row> {
   readonly covered?: () => number
   /** Changes with the filter or search. */
   readonly queryKey: () => unknown
-  /** The loaded data. If the rows change but these don't, the user has filtered or sorted them. */
+  /** The loaded data. If only the rows change, the user has filtered or sorted them. */
   readonly source?: () => readonly unknown[]
 }
 
@@ -55,7 +55,7 @@ export function useHeldRows<Row>({
     held.value = current
   }
 
-  /** Drops the removed rows that are out of view, or all of them if only such rows are visible. */
+  /** Drops the removed rows that are out of view, or all of them if no other rows are visible. */
   function onScrolled() {
     if (!area || !isHolding.value) return
     const { top, bottom } = area.getBoundingClientRect()

@@ -35,7 +35,7 @@ test('a double click starts the application once, and the button stays disabled 
   expect(drawing.state.isBusy).toBe(false)
 })
 
-test('a missing application is downloaded and installed, and a start during the download does nothing', async () => {
+test('a missing application is downloaded and installed, and another click during the download does nothing', async () => {
   const { drawing, launch, download, install } = create()
   launch.mockResolvedValue({ status: 'not_installed' })
   await drawing.start()
@@ -54,7 +54,7 @@ test('a missing application is downloaded and installed, and a start during the 
   expect([launch, install].map(({ mock }) => mock.calls.length)).toEqual([1, 1])
 })
 
-test('if the dialog is closed during a download, a toast reports the result and the next start reopens it', async () => {
+test('if the dialog is closed during a download, a toast reports the result and the next click reopens the dialog', async () => {
   const { drawing, recorded, launch, download } = create()
   const fetched = deferred<PixoraDownload>()
   download.mockReturnValue(fetched.promise)

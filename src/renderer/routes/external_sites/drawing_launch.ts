@@ -120,8 +120,8 @@ export function createDrawingLaunch({ toast, timers, ...host }: DrawingLaunchDep
     isOpen: () => state.step !== NONE && !state.isMinimized,
 
     /**
-     * Starts the application, or reopens the dialog of a running download or installation. Does
-     * nothing if the application is being started already.
+     * Starts the application. Reopens the dialog instead if a download or installation is running
+     * or a downloaded package is ready. Does nothing if the application is already being started.
      */
     async start(mayInterruptThen = (): boolean => true): Promise<void> {
       mayInterrupt = mayInterruptThen

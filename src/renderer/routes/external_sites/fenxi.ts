@@ -5,8 +5,9 @@ import { fenxiEntryUrl } from './fenxi_addresses'
 import { openInBrowser, siteUrl } from './sites'
 
 /**
- * The URL of a page on the analysis site, with the caliber of the top bar and the role that the
- * person views the client as. `company` may be a code of the OA service or of the analysis site.
+ * The URL of a page on the analysis site, with the top bar's caliber (口径, paid or shipped orders)
+ * and the role that the person views the client as. `company` may be a code of the OA service or of
+ * the analysis site.
  */
 export function tdFenxiUrl(page: string, company: string | null = null): string | null {
   const root = siteUrl('fenxi')

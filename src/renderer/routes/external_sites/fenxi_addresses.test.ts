@@ -28,7 +28,7 @@ test.each([
   expect(fenxiPathUrl(ROOT, page, null)?.href ?? null).toBe(path && ROOT + path)
 })
 
-test('the URL contains the chosen company, unless the page has its own or the whole group is chosen', () => {
+test('the URL contains the chosen company, unless the page names another or the whole group is chosen', () => {
   const companyOf = (page: string, company: string) =>
     fenxiPathUrl(ROOT, page, company)?.searchParams.get('company')
   expect(companyOf('/todo', 'suyan')).toBe('suyan')

@@ -80,8 +80,8 @@ export interface FenxiView {
 }
 
 /**
- * The URL that logs the person in on the site and opens a page with the given company and caliber.
- * The site uses the role that the person views the client as.
+ * The URL that logs the person in on the site and opens a page with the given company and caliber
+ * (口径, paid or shipped orders). The site uses the role that the person views the client as.
  */
 export function fenxiEntryUrl(page: string, { root, company, metric, person }: FenxiView) {
   const path = /^\/|:/.test(page) ? page : `/v5/${lookup(SHORT_NAMES, page) ?? page}`

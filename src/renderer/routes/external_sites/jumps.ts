@@ -35,7 +35,7 @@ async function startDrawing() {
 }
 
 interface Jump {
-  /** Whether the entry leaves the client for this person. If not, it opens one of its screens. */
+  /** Whether the entry leaves the client for this person. If not, it opens a client screen. */
   isExternal: () => boolean
   open: () => Promise<unknown>
 }
@@ -62,16 +62,16 @@ const JUMPS: Readonly<Record<string, Jump>> = Object.freeze({
   draw: { isExternal: always, open: startDrawing },
 })
 
-/** The key in `JUMPS` for a column. For most columns it is the column's id. */
+/** The key in `JUMPS` for a menu column: the column's id, except for 订单上传. */
 export const jumpKeyOfColumn = (column: string) => (column === 'report' ? 'order_upload' : column)
 
-/** Whether a column opens something outside the client. The side menu marks it with 跳转. */
+/** Whether a menu column opens something outside the client. The menu marks it with 跳转. */
 export const isJumpColumn = (column: string) =>
   lookup(JUMPS, jumpKeyOfColumn(column))?.isExternal() ?? false
 
 /**
- * Opens the site or program for a key. Resolves to false if the client's own screen has to be
- * opened instead.
+ * Opens the site or program for a key of `JUMPS`. Resolves to false if the caller has to open the
+ * client's own screen instead.
  */
 export async function tdJump(key: string): Promise<boolean> {
   const jump = lookup(JUMPS, key)

@@ -22,21 +22,29 @@ afterEach(() => {
 
 test.each([
   [null, undefined, '日报的地址没登记，请联系管理员', 'unknown'],
-  ['https://a.example', () => Promise.resolve({ kind: 'browser' }), '已在浏览器打开日报', 'ok'],
   [
-    'https://b.example',
+    'https://opened.example',
+    () => Promise.resolve({ kind: 'browser' }),
+    '已在浏览器打开日报',
+    'ok',
+  ],
+  [
+    'https://blocked.example',
     () => Promise.resolve({ kind: 'blocked' }),
     '日报暂时打不开，请联系管理员',
     'blocked',
   ],
   [
-    'https://c.example',
+    'https://failing.example',
     () => Promise.reject(new Error('x')),
     '日报暂时打不开，请联系管理员',
     'failed',
   ],
-])('opening the URL %s shows a toast with the result', async (url, openLink, text, result) => {
-  vi.stubGlobal('mv', { openLink })
-  expect(await openInBrowser(url, '日报', 'ribao')).toBe(result)
-  expect(toasts.value.at(-1)?.text).toBe(text)
-})
+])(
+  'opening the URL %s reports in a toast whether the site was opened',
+  async (url, openLink, text, result) => {
+    vi.stubGlobal('mv', { openLink })
+    expect(await openInBrowser(url, '日报', 'ribao')).toBe(result)
+    expect(toasts.value.at(-1)?.text).toBe(text)
+  },
+)

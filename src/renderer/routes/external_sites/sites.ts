@@ -20,15 +20,15 @@ export function siteUrl(site: string): string | null {
   return host === undefined ? null : `https://${host}`
 }
 
-/** The URL that opens a site with single sign-on. */
+/** The URL at which the client opens a site. For some sites it starts the single sign-on. */
 export function siteEntryUrl(site: string): string | null {
   const root = siteUrl(site)
   return root === null ? null : root + (lookup(ENTRY_PATHS, site) ?? '')
 }
 
 /**
- * Opens a link in a message or in an answer of the assistant. Shows an error if the main process
- * blocks the link.
+ * Opens a link in a message or in an answer of the assistant. Shows an error if the link can't be
+ * opened.
  */
 export async function followLink(url: string) {
   const action = await mv.openLink(url).catch(() => null)

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { LOGIN_REASONS } from '../../../../shared/login_reasons'
 import { createLogin } from './login_model'
 
-test('a failed login shows its reason, and a cancelled one shows none', async () => {
+test('a failed login shows its reason, and a cancelled login shows no error', async () => {
   const reasons = [LOGIN_REASONS.noBrowser, LOGIN_REASONS.cancelled, '系统加密不可用', null]
   let loginCount = 0
   const { state, logIn } = createLogin({
