@@ -4,9 +4,10 @@ import components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vite'
 
 /**
- * Chunks of modules that are needed together, as opening a file takes longer than reading it:
- * `start` for what a window loads first, `frame` for the frame, the home page and the base of all
- * screens, and `kit` for what many screens share.
+ * Puts modules that are needed together into one file, as many small files load more slowly:
+ * - `start`: what a window loads first
+ * - `frame`: the menu and top bar around the screens, the home page and the base of all screens
+ * - `kit`: what many screens share
  */
 const TOGETHER = [
   { name: 'start', tags: ['$initial' as const], priority: 2 },

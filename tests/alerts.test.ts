@@ -6,7 +6,7 @@ const click = (main: Page, name: string) =>
   main.getByRole('button', { name, exact: true }).first().click()
 const row = (main: Page, text: string) => main.locator('tbody tr').filter({ hasText: text }).first()
 
-test('the alerts screen searches, copies and exports 2,000 alerts, and keeps unsaved advice after a restart', async ({
+test('with 2,000 alerts, the alerts screen can search, copy details and export, and keeps unsaved advice after a restart', async ({
   client,
 }) => {
   await client.service.reset(40, { alerts: 2000 })

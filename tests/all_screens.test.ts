@@ -4,11 +4,11 @@ import { columns } from '../src/renderer/routes/catalog'
 import { test } from './harness'
 
 const CONTROLS = 'main :is(button, a[href], [role="switch"], input)'
-/** How many controls with the same class and label to test, such as a button in each row. */
+/** How many controls of one kind to test, such as the same button in each row of a table. */
 const TESTED_PER_KIND = 2
 const NOTEBOOK = { width: 1366, height: 768 }
 
-/** Moves the mouse to each visible control, and returns those that aren't under it then. */
+/** Moves the mouse to the visible controls, and returns those that move away from the mouse. */
 async function movedControls(main: Page) {
   const aims = await main.evaluateHandle(
     ([selector, most]) => {

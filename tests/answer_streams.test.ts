@@ -33,7 +33,7 @@ const hasBegun = (page: Page, requestId: string) =>
     (await eventsOf(page, requestId)).some(({ event }) => event === 'delta'),
   )
 
-test('a streaming answer reaches both chat windows, continues when the screen changes, and stops when the main window reloads', async ({
+test("a streaming answer reaches the main window and the assistant's own window, continues when the screen changes, and stops when the main window reloads", async ({
   client,
 }) => {
   const main = await client.login('顾明岩')

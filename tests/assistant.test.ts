@@ -28,7 +28,7 @@ async function openAssistant(client: Client) {
   return { main, box, ask, stop, awaitAnswer }
 }
 
-test('an AI answer shows the sources of its figures, and answer and draft are kept when the screen changes', async ({
+test('an AI answer shows the sources of its figures, and is kept together with a half-written question when the screen changes', async ({
   client,
 }) => {
   const { main, box, ask, stop, awaitAnswer } = await openAssistant(client)
@@ -69,7 +69,8 @@ test('an AI answer can be stopped, a refused question retried, and a second clic
   await main.getByRole('button', { name: '重试' }).click()
   expect(await main.getByText('演示拒绝', { exact: true }).count()).toBe(2)
 
-  // No other button may take the place of 删除当前对话, least of all the one that deletes all.
+  // No other button may take the place of 删除当前对话, least of all 清空全部我的对话, which deletes
+  // all conversations.
   const mouse = mouseOn(main)
   const spot = await aim(main.getByRole('button', { name: '删除当前对话' }))
   await mouse.click(spot)
@@ -152,7 +153,7 @@ test("the assistant's own window asks before it discards typed text, and its tas
   await until('the window to close', () => !client.hasWindow('ai_window'))
 })
 
-test("the assistant's own window continues the conversation, and an answer streams on while its task list is open", async ({
+test("the assistant's own window continues the main window's conversation, and answers keep streaming while its task list is open", async ({
   client,
 }) => {
   const { main, ask, stop, awaitAnswer } = await openAssistant(client)
@@ -166,7 +167,7 @@ test("the assistant's own window continues the conversation, and an answer strea
   await aiWindow.getByRole('textbox', { name: '问题' }).press('Enter')
   await aiWindow.getByRole('button', { name: '停止生成' }).waitFor()
 
-  // The refresh after each inbox poll reaches this window, too.
+  // In this window, too, a list that failed to load is reloaded after the next inbox poll.
   await client.service.fault({ path: '/api/plan/todo', status: 500 })
   await aiWindow.getByText('单件任务', { exact: true }).click()
   await aiWindow.getByRole('button', { name: '重试' }).waitFor()
@@ -203,7 +204,8 @@ test('after a failed or stopped question, 删除当前对话 deletes no earlier 
   const refuse = (how = {}) =>
     client.service.fault({ path: '/api/ai/v2/chat', status: 502, times: 1, ...how })
 
-  // Deleting a conversation moves an older one into the list, which must not count as the new one.
+  // The list shows the latest 50 conversations, so deleting one adds an older one at the end. The
+  // client must not mistake that for the conversation that the next question creates.
   await main.getByRole('region', { name: '会话与入口' }).getByRole('listitem').first().click()
   await removeCurrent()
   const before = await storedTitles()
@@ -214,7 +216,7 @@ test('after a failed or stopped question, 删除当前对话 deletes no earlier 
   await removeCurrent()
   expect(await storedTitles()).toEqual(before)
 
-  // Another client adds a conversation. Then a question is stopped that never reached the service.
+  // Another client adds a conversation. Then a question is stopped before the service handles it.
   await main.evaluate(() => {
     const nothing = { conversationId: null, companies: null, expert: null, context: null }
     const more = { tier: 'eco', taskId: null, evidence: null } as const
@@ -233,7 +235,7 @@ test('a half-written question is kept when another conversation or screen opens,
   client,
 }) => {
   const { main, box, ask, stop } = await openAssistant(client)
-  // Opening the first hidden screen reloads the page, which would lose the draft.
+  // Opened before typing, as the first hidden screen reloads the page and would lose the draft.
   await client.openScreen('assistant/questions')
   await client.openScreen('assistant/thread')
   const thread = main.getByRole('region', { name: '对话记录' })
@@ -271,7 +273,7 @@ test('a half-written question is kept when another conversation or screen opens,
   await waitForDraft('下一问')
   await box.fill('')
 
-  // The object that a link names replaces the shop that was chosen before.
+  // The product that a link asks about replaces the shop that was chosen before.
   await main.getByRole('button', { name: '按店问数' }).click()
   await main.getByRole('combobox', { name: '店铺' }).click()
   await main.getByRole('option').first().click()

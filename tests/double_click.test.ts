@@ -86,7 +86,7 @@ test('a button or toast that appears under a resting pointer reacts to the next 
   await expect.poll(() => toast.count()).toBe(0)
 })
 
-test('the buttons of the popup ignore the mouse right after its reminders have changed', async ({
+test('the buttons of the popup ignore the mouse right after the reminders in the popup have changed', async ({
   client,
 }) => {
   await client.service.reset(0)

@@ -31,7 +31,7 @@ test('the drawing application is installed on first use, and then opens with the
   await click(main, '运行')
   const tab = await loggedInAs(client, '程小溪')
 
-  // Once it is installed, the menu and the tray open it without a dialog.
+  // The installed application opens from the menu and the tray without a dialog.
   await tab.close()
   await main.getByRole('navigation', { name: '栏目' }).getByText('智能绘图').click()
   await (await loggedInAs(client, '程小溪')).close()
@@ -49,7 +49,7 @@ async function slowRegistry({ dataFolder }: Client) {
   return () => writeFile(`${tool}.goes-on`, '')
 }
 
-test("downloading the drawing application while the tray is still starting it doesn't block later starts", async ({
+test("downloading the drawing application during a slow start from the tray doesn't block later starts", async ({
   client,
 }) => {
   const main = await client.login('程小溪')
@@ -67,7 +67,7 @@ test("downloading the drawing application while the tray is still starting it do
   await loggedInAs(client, '程小溪')
 })
 
-test('a slow start of the drawing application opens no dialog once the user has left the screen; the next start does', async ({
+test('if the user opens another screen while the drawing application is starting, the install dialog waits for the next start', async ({
   client,
 }) => {
   const main = await client.login('程小溪')
@@ -92,7 +92,7 @@ test('a slow start of the drawing application opens no dialog once the user has 
   await dialogOf(main).waitFor({ state: 'detached' })
 })
 
-test('a drawing package from a wrong address or with a wrong checksum is refused, a retry works, and logging out cancels the login to the application', async ({
+test('a download of the drawing application from a forbidden address or with a wrong checksum is refused, a retry succeeds, and logging out cancels the login to the application', async ({
   client,
 }) => {
   const { port, fault, clearFaults, heldCount } = client.service
@@ -111,7 +111,7 @@ test('a drawing package from a wrong address or with a wrong checksum is refused
   await click(main, '重试')
   await dialogOf(main).getByText('安装包校验未通过，已删除，请重试或联系管理员').waitFor()
 
-  // A broken connection and a redirect within the site need no action from the user.
+  // The download succeeds despite a broken connection and a redirect within the site.
   await clearFaults()
   await fault({ path: PACKAGE, cut: true, times: 1 })
   await fault({ path: PACKAGE, redirect: `${PACKAGE}?part=1`, times: 1 })

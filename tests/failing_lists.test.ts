@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { test } from './harness'
 
-/** Screens with one list each: its request, its `data-block` and its text when it is empty. */
+/** Screens with one list each: the list's request, its `data-block` and its text when empty. */
 const LISTS = [
   ['manage/oplog', '/api/admin/oplog*', 'OA-10-8.b1', '没有符合条件的记录'],
   ['manage/people', '/api/admin/persons', 'OA-10-1.b1', '当前筛选下没有人员'],
@@ -11,7 +11,7 @@ const LISTS = [
   ['plans/goals', '/api/plan/goals*', 'OA-06-4.c1', '还没有目标'],
 ] as const
 
-test('a list that fails to load shows one error message, and no text for an empty list', async ({
+test('a list that fails to load shows one error message, and not the text for an empty list', async ({
   client,
 }) => {
   await client.login('沈书岚')

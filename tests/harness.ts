@@ -25,7 +25,10 @@ export const TIMEOUT_MS = { timeout: 90_000, interval: 50 }
 
 type WindowName = 'main' | 'ai_window' | 'popup'
 
-/** Polls `find` until it returns a truthy value, and returns it. `what` names it in errors. */
+/**
+ * Calls `find` repeatedly until it returns a truthy value, and returns that value. `what` describes
+ * the value in the error after a timeout.
+ */
 export const until = <T>(what: string, find: () => T | Promise<T>) =>
   vi.waitFor(async () => {
     const found = await find()
@@ -149,7 +152,7 @@ export async function openClient() {
     tab: (part: string) => running.tab(part),
 
     isShown: async (page: Page) => (await windowState(page)) !== 'minimized',
-    /** Closes a window as its close button does, so that the page or the host can prevent it. */
+    /** Closes a window like its close button: the page or the host can keep the window open. */
     async closeWindow(page: Page) {
       // Chromium fires beforeunload only after a user gesture, and `evaluate` counts as one.
       await page.evaluate(() => undefined)
@@ -175,7 +178,7 @@ export async function openClient() {
       return main
     },
 
-    /** Opens a screen. The first hidden screen that a test opens reloads the page. */
+    /** Opens a screen. The first screen that the catalog marks as hidden also reloads the page. */
     async openScreen(screen: ScreenName) {
       const main = await running.window('main')
       // After a login the client may still switch to the home page, until the user presses a key.
@@ -204,11 +207,11 @@ export async function openClient() {
     async releaseResponses() {
       const main = await running.window('main')
       await service.clearFaults()
-      // Sent last, so its response arrives after the held ones.
+      // This request is sent last, so its response arrives after the held ones.
       await main.evaluate(() => mv.api({ method: 'GET', path: '/api/hub/inbox' }))
     },
 
-    /** Views the client as another user, found by role and company. Only administrators can. */
+    /** Views the client as somebody with this role and company. Works only for administrators. */
     async viewAs(role: '老板' | '运营', company = '') {
       const main = await running.window('main')
       await main.getByRole('button', { name: '账号菜单' }).click()

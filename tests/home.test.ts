@@ -28,7 +28,7 @@ test('the home page updates when a plan item is completed or a reminder arrives,
   await expect.poll(() => main.evaluate(() => location.hash)).toBe('#/oa/messages/0')
 })
 
-test("an administrator's home page shows the details of undelivered reminders, and can switch to the view of a boss", async ({
+test('an administrator can open the details of undelivered reminders from the home page, and view the client as a boss', async ({
   client,
 }) => {
   const main = await client.login('周予安')
@@ -49,7 +49,7 @@ test("an administrator's home page shows the details of undelivered reminders, a
   expect(await create.isEnabled()).toBe(true)
 })
 
-test("an administrator's home page keeps old data and open details when a reload fails, and exports the log", async ({
+test("an administrator's home page keeps its data when a reload fails, leaves details open during the next reload, and exports the log", async ({
   client,
 }) => {
   const main = await client.login('周予安')

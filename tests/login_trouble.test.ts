@@ -26,7 +26,7 @@ test('when the login expires, the login page opens and the tray shows a notifica
   await expect.poll(client.tray().balloons).toContainEqual(expect.stringContaining('登录已过期'))
 })
 
-test('text that is being typed when the login expires is kept and stays focused', async ({
+test('text that is being typed when the login expires is kept, and its field is focused after the next login', async ({
   client,
 }) => {
   const main = await client.login('顾明岩')

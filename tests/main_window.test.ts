@@ -95,7 +95,7 @@ async function chooseByKeyboard(main: Page, ...names: string[]) {
   }
 }
 
-test('logging in, changing screens and viewing as somebody else work with the keyboard alone', async ({
+test('logging in, changing screens and viewing the client as somebody else work with the keyboard alone', async ({
   client,
 }) => {
   const main = await client.window('main')

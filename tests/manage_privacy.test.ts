@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { expect } from 'vitest'
 import { test } from './harness'
 
-test('an administrator can erase and export personal data and reject such requests, also after failed attempts', async ({
+test('an administrator can carry out or reject requests to erase or export personal data, and retry after a failure', async ({
   client,
 }) => {
   await client.login('周予安')

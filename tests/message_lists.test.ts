@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { test } from './harness'
 
-test('on the nudges screen, a boss can nudge again, mark a reminder as read and open a task', async ({
+test('on the screen for nudges (催办), a boss can nudge again, mark a reminder as read and open a task', async ({
   client,
 }) => {
   await client.login('顾明岩')
@@ -65,7 +65,7 @@ test('the data status screen marks reminders about a stopped data source as read
 test('an alert that was merged into a system notice can be turned into a task', async ({
   client,
 }) => {
-  // Two alerts, as the service stand-in merges further ones into at least one of them.
+  // Sends two alerts, as the service stand-in merges no further alerts into every fourth one.
   const alarm = { category: 'monitor_alert', title: '同步慢了', count: 2 }
   await client.service.remind({ person: 'boss', ...alarm })
   await client.login('顾明岩')

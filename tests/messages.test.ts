@@ -134,7 +134,8 @@ test('clicks in the inbox hit the row they were aimed at, even if rows are marke
   }
   expect(await marked()).toBe(3)
 
-  // In a narrow window, reminders expand in the list, and stay open until the pointer leaves it.
+  // In a narrow window, reminders expand in the list. Those opened earlier collapse
+  // only when the pointer leaves the list.
   await main.setViewportSize({ width: 900, height: 700 })
   for (const at of [2, 1]) {
     const before = await row(at).boundingBox()
@@ -151,7 +152,7 @@ test('clicks in the inbox hit the row they were aimed at, even if rows are marke
 })
 
 test("a second click on 标为已读 doesn't hit 标为已处理, which replaces it", async ({ client }) => {
-  // Two alerts, as the service stand-in merges further ones into at least one of them.
+  // Sends two alerts, as the service stand-in merges no further alerts into every fourth one.
   const alarm = { category: 'monitor_alert', title: '同步慢了', count: 2 }
   await client.service.remind({ person: 'operator', ...alarm })
   const main = await client.login('程小溪')

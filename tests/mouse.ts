@@ -28,7 +28,7 @@ export async function aim(control: Locator): Promise<Spot> {
   return { x: box.x + box.width / 2, y: box.y + box.height / 2 }
 }
 
-/** Clicks a control that closes its window. Playwright may then report the window as closed. */
+/** Clicks a control that closes its window. Ignores Playwright's error about the closed window. */
 export const clickToClose = (control: Locator) =>
   control.click().catch((error: unknown) => {
     if (!String(error).includes('has been closed')) throw error

@@ -8,7 +8,7 @@ const list = (main: Page, name: string) =>
 const click = (main: Page, name: string) =>
   main.getByRole('button', { name, exact: true }).first().click()
 
-test('an operator can search a list and handle several rows at once; failures and refreshes keep selection and text', async ({
+test('an operator can search a list and handle several rows at once, and a refresh or failure loses neither selection nor text', async ({
   client,
 }) => {
   const main = await client.login('程小溪')
@@ -75,7 +75,7 @@ test('a boss can confirm a whole list, and decline rows with a reason', async ({
   await main.getByText(/后台实际定为不做 \d+ 项任务/).waitFor()
 })
 
-test('while the lists of the whole company are loading, the user can switch back to their own', async ({
+test('while the lists of the whole company are loading, the user can switch back to their own lists', async ({
   client,
 }) => {
   const main = await client.login('程小溪')

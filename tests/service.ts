@@ -16,7 +16,7 @@ const DEFAULT_REMINDER = {
   voice_auto: true,
 }
 
-/** Order files with dummy content, for tests that don't depend on it. */
+/** Order files with dummy content, for tests that need no real orders. */
 export const orderFiles = (...names: string[]) =>
   names.map((name) => ({ name: `${name}.xlsx`, mimeType: '', buffer: Buffer.from(name) }))
 

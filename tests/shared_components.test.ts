@@ -226,7 +226,7 @@ test("a form that opens on a double click stays open, and clicking a closing dro
   await form.locator('.el-select').filter({ hasText: '中' }).waitFor()
 })
 
-test('in a select, Enter picks the first option that matches the typed text; without text, the choice stays', async () => {
+test('in a select, Enter picks the first option that matches the typed text, and keeps the choice if nothing was typed', async () => {
   const owner = page.getByRole('search').first().getByRole('combobox', { name: '负责人' })
   await owner.focus()
   await owner.pressSequentially('梁')
@@ -274,7 +274,7 @@ test("a row's menu stays open when the table reloads, and works by keyboard", as
   await entry.waitFor({ state: 'hidden' })
 })
 
-test('the dialogs of a task work by keyboard, and a missing field gets the focus', async () => {
+test('the dialogs of a task work by keyboard, and a required field that was left empty gets the focus', async () => {
   await page.getByRole('button', { name: '接单' }).press('Enter')
   const claim = page.getByRole('dialog', { name: '接单' })
   await claim.locator('button[type=submit]:focus').waitFor()

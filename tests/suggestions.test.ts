@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { test } from './harness'
 
-test('a suggestion can be written with the AI, is kept when the screen changes, and can be sent although a similar one exists', async ({
+test("a suggestion can be written with the AI's help, is kept when the screen changes, and can be sent although a similar one exists", async ({
   client,
 }) => {
   const main = await client.login('程小溪')

@@ -21,7 +21,7 @@ const tasksOf = (main: Page) =>
 const isPlain = (task: Todo) =>
   task.can_report && !task.need_recall && !task.need_outcome && !task.need_clearance
 
-test('a task opens from a reminder, a link, a list and by its number, and is reported as opened each time', async ({
+test('a task opens from a reminder, a link, a list and by its number, and the service is notified each time', async ({
   client,
 }) => {
   const main = await client.login('程小溪')

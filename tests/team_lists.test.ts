@@ -97,7 +97,7 @@ test('a task that a colleague claims while it is being assigned stays with the c
   expect(task).toMatchObject({ status: 'in_progress', owner: { name: '林一诺' } })
 })
 
-test('a boss can nudge a colleague about all their tasks, export the results and change the owner of a shop', async ({
+test('a boss can nudge (催办) a colleague about all their tasks, export the results and change who is in charge of a shop', async ({
   client,
 }) => {
   await client.login('顾明岩')

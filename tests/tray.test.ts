@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import { test, until } from './harness'
 import type { Client } from './harness'
 
-/** Gives access to the paths of all requests from now on. */
+/** Records the paths of all requests from now on. */
 async function recordRequests({ service }: Client) {
   const all = async () => (await service.requests()).map(({ path }) => path)
   const before = (await all()).length

@@ -11,7 +11,7 @@ export function trayIn(page: Page) {
     tooltip: () => page.getByRole('tooltip').innerText(),
     balloons: () => page.getByRole('log').getByRole('button').allInnerTexts(),
     doubleClick: () => icon.dblclick(),
-    /** Opens the menu and clicks these entries in turn, the submenu first. */
+    /** Opens the menu and clicks these entries in turn, such as a submenu and then its entry. */
     async choose(...labels: (string | RegExp)[]) {
       await icon.click({ button: 'right' })
       for (const name of labels) {

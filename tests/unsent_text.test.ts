@@ -56,7 +56,7 @@ test("the mouse's back button asks before it leaves a half-written form, and doe
   expect(await address()).toContain('assistant')
 })
 
-/** Saves a form and closes it while the request is held. Clearing the faults makes it fail. */
+/** Saves a form and closes it while the request is held. The request fails on `clearFaults`. */
 async function closeWhileSaving(client: Client, path: string, form: Locator, save: string) {
   await client.service.fault({ path, method: 'POST', held: true, status: 500 })
   await form.getByRole('button', { name: save }).click()
@@ -64,7 +64,7 @@ async function closeWhileSaving(client: Client, path: string, form: Locator, sav
   await form.waitFor({ state: 'detached' })
 }
 
-test('a form that was closed while saving is offered on every screen if saving fails, and can be saved from there', async ({
+test('a form that was closed while saving is offered again on another screen if saving fails, and can be saved there', async ({
   client,
 }) => {
   const main = await client.login('沈书岚')
@@ -89,7 +89,7 @@ test('a form that was closed while saving is offered on every screen if saving f
   await form.waitFor({ state: 'detached' })
 })
 
-test("the notice about a failed form doesn't interrupt typing, is reached by Tab and stays until the form is discarded", async ({
+test("the notice about a form that failed to save doesn't interrupt typing, is reached by Tab, and can reopen or discard the form", async ({
   client,
 }) => {
   const main = await client.login('顾明岩')
@@ -116,7 +116,7 @@ test("the notice about a failed form doesn't interrupt typing, is reached by Tab
   const continueButton = notice.getByRole('button', { name: '继续填写' })
   expect(await continueButton.evaluate((button) => button === document.activeElement)).toBe(true)
 
-  // Logging out would lose the form, so it asks first.
+  // Logging out would lose the form, so the client asks first.
   await box.fill('')
   await main.getByRole('button', { name: '账号菜单' }).click()
   await main.getByRole('button', { name: '退出登录' }).click()

@@ -111,7 +111,7 @@ test('a reminder and a task with a million characters are shown shortened, with 
 }) => {
   await client.login('程小溪')
   const main = await client.openScreen('plans/schedule')
-  // Long texts in Chinese and English are slow to lay out only if a Latin font comes first.
+  // Puts a Latin font first: only then are long texts in Chinese and English slow to lay out.
   await main.addStyleTag({ content: ':root { --font: "DejaVu Sans", sans-serif !important }' })
   const long = '没有尽头 endless '.repeat(80_000)
   const cutNote = main.getByText('太长了，只显示前')

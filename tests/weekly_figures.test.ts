@@ -3,7 +3,7 @@ import { test } from './harness'
 
 const SUBMIT = '/api/plan/data-verification/*/submit'
 
-test("a boss's weekly figures survive a change of screen and failed requests, and head office sees which ones don't match", async ({
+test("a boss's weekly figures survive a change of screen and failed requests, and head office sees which companies' figures don't match", async ({
   client,
 }) => {
   const main = await client.login('顾明岩')

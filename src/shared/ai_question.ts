@@ -33,7 +33,7 @@ export interface AiV2AskInput {
   readonly conversationId: number | null
   readonly text: string
   readonly tier: AiV2Tier
-  /** Company codes of the analysis site. */
+  /** Company codes as the analysis site uses them, such as `suyan`. */
   readonly companies: readonly string[] | null
   readonly expert: V2ExpertKey | null
   readonly context: AiAskContext | null
@@ -41,7 +41,7 @@ export interface AiV2AskInput {
   readonly evidence: string | null
 }
 
-/** `ok` means that the answer has started. Its text arrives as events. */
+/** `ok` means that the answer has started. The answer's text arrives as events. */
 export interface AiAskReply {
   readonly ok: boolean
   readonly status: number

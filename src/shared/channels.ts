@@ -42,15 +42,18 @@ import type {
 } from './voice'
 
 /**
- * The windows that may send a request: `main` is the main window, `chat` the main window or the
- * assistant's own, `popup` the reminder popup.
+ * The windows that may send a request. `main`: the main window. `chat`: the main window and the
+ * assistant's separate window. `popup`: the reminder popup.
  */
 export type Sender = 'main' | 'chat' | 'popup'
 
 export interface RequestEntry<Call extends (...args: never[]) => unknown, Args extends unknown[]> {
   readonly channel: string
   readonly from: Sender
-  /** Converts the page's arguments to their types; an invalid one becomes null. */
+  /**
+   * Converts the page's arguments. Most invalid ones become null; some are passed on unchanged, and
+   * the handler checks them.
+   */
   readonly read: (...raw: unknown[]) => Args
   /** The signature for pages. Exists as a type only. */
   readonly call?: Call
@@ -131,7 +134,7 @@ export const INVOKE = Object.freeze({
     'main',
     (raw) => [popoutOf(raw)],
   ),
-  /** Reports the title of the assistant's own window, and whether it has unsent text. */
+  /** Reports the assistant window's conversation title, and whether the window has unsent text. */
   aiWindowNote: request<(title: string, hasUnsentText: boolean) => void>()(
     'ai:window-note',
     'chat',
@@ -142,15 +145,15 @@ export const INVOKE = Object.freeze({
    * discard.
    */
   aiWindowWritten: request<() => boolean>()('ai:window-written', 'main', nothing),
-  /** Closes the assistant's own window, once the person has agreed to lose their unsent text. */
+  /** Closes the assistant's own window, after the person has agreed to discard unsent text. */
   aiWindowClose: request<() => void>()('ai:window-close', 'chat', nothing),
   /** Reports whether the main window has work running that quitting would interrupt. */
   workNote: request<(isUnderWay: boolean) => void>()('work:note', 'main', (isUnderWay) => [
     isUnderWay === true,
   ]),
   /**
-   * The reply to the event `quitAsk`: true to quit. False if the person wants to stay, and also at
-   * once, while they are still being asked.
+   * Replies to the event `quitAsk`. The page first sends false, to show that it responds, and then
+   * the person's answer: true to quit.
    */
   quitAnswer: request<(mayQuit: boolean) => void>()('quit:answer', 'main', (mayQuit) => [
     mayQuit === true,
@@ -244,7 +247,7 @@ export const EVENTS = Object.freeze({
   shown: 'window:shown',
 } as const satisfies Record<string, EventName>)
 
-/** Sends an event to the page of one window. */
+/** Sends an event to the page of one or more windows. */
 export type SendEvent = <Name extends EventName>(event: Name, payload: EventPayloads[Name]) => void
 
 type Requests = typeof INVOKE

@@ -1,6 +1,9 @@
 /** Results of downloading, installing and starting the drawing application. */
 
-/** The program file is missing, the system refused to start it, or no program handles its link. */
+/**
+ * Why the application didn't start: its program file is missing, the system refused to run the
+ * file, or no program is registered for the application's links.
+ */
 export type LaunchFailure = 'missing' | 'blocked' | 'no_handler'
 
 export type PixoraLaunch =

@@ -25,7 +25,7 @@ export function parseAct(raw: unknown): PopupAct | null {
 
 export interface PopupReply {
   readonly ok: boolean
-  /** Shown to the person; may be empty. */
+  /** What was done, or why it failed. May be empty. The popup shows only failures. */
   readonly message: string
 }
 
@@ -33,7 +33,7 @@ export interface PopupLine {
   readonly id: number
   readonly urgent: boolean
   readonly tone: PriorityTone
-  /** When the reminder arrived, in milliseconds since 1970. */
+  /** When the reminder arrived or came back from a snooze, in milliseconds since 1970. */
   readonly at: number
   readonly text: {
     readonly who: string
@@ -46,8 +46,8 @@ export interface PopupLine {
 export interface PopupView {
   readonly brand: string
   /**
-   * The number of reminders in this popup. With `summaryOnly`, `lines` has only the urgent ones and
-   * those about the person's own plan.
+   * The number of reminders in this popup. With `summaryOnly`, `lines` contains only the urgent
+   * reminders and those about the person's own plan.
    */
   readonly total: number
   readonly unreadCount: number

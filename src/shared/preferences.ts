@@ -1,4 +1,4 @@
-/** The settings stored on this computer, as the preferences screen gets them. */
+/** Settings stored on this computer, and replies to the actions of the preferences screen. */
 import type { LocalBehavior } from '../core/local_behavior'
 
 export interface LocalState extends LocalBehavior {
@@ -10,8 +10,8 @@ export interface SettingsResetResult {
   /** Whether the settings on this computer were reset. */
   readonly local: boolean
   /**
-   * Whether the service's settings were reset: `skipped` if nobody is signed in, `unavailable` if
-   * the service doesn't support it.
+   * Whether the voice settings in the service were reset: `skipped` if nobody is logged in,
+   * `unavailable` if the service can't reset them.
    */
   readonly server: 'skipped' | 'ok' | 'unavailable' | 'failed'
 }

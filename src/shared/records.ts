@@ -51,7 +51,7 @@ export interface AuthState {
   readonly loginBusy: boolean
   /** The login has expired. The person can log in again and continue where they were. */
   readonly expired?: true
-  /** The login in the browser has succeeded, but the person's record hasn't been loaded yet. */
+  /** The browser has finished the login, but the person's record hasn't been loaded yet. */
   readonly arriving?: true
 }
 
@@ -122,14 +122,14 @@ export interface UpdateReply {
 }
 
 /**
- * The message of the reply to an update check while another one is running. The status of that
- * reply is `none`, although there may be an update.
+ * The message if an update check is requested while another check is running. The reply then has
+ * the status `none`, although there may be an update.
  */
 export const UPDATE_CHECK_RUNS = '正在检查更新'
 
 /**
- * The result of saving a file to the downloads folder. `name` differs from the requested one if
- * that was taken.
+ * The result of saving a file to the downloads folder. `name` is the file's actual name, as the
+ * requested one may be taken, too long or invalid.
  */
 export type SavedFile =
   { readonly ok: true; readonly name: string } | { readonly ok: false; readonly reason: string }

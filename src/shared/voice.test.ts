@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { parseVoicePrefs } from './voice'
 
-test('voice settings with a malformed switch or volume are refused, and unknown fields are dropped', () => {
+test('voice settings with an invalid volume or on/off value are refused, and unknown fields are dropped', () => {
   expect(parseVoicePrefs({ enabled: false, volume: 0, more: 1 })).toEqual({
     enabled: false,
     volume: 0,

@@ -5,7 +5,7 @@ import { isObj, isOneOf } from '../core/tools/readers'
 export type VoiceSound =
   { readonly kind: 'voice'; readonly bytes: Uint8Array } | { readonly kind: 'beep' }
 
-/** A sound of the host's queue, sent to the main window for playing. */
+/** A sound that the host sends to the main window, which plays it. */
 export interface VoicePlay {
   readonly seq: number
   readonly sound: VoiceSound
@@ -34,7 +34,7 @@ export interface PopupVoicePrefs {
 }
 
 export interface PopupVoiceState extends PopupVoicePrefs {
-  /** Why a reminder could not be read aloud; null once the person has seen the notice. */
+  /** An unread notice that explains why reminders weren't read aloud, or null. */
   readonly notice: string | null
 }
 

@@ -3,8 +3,8 @@ import type { Timers } from '../../../core/tools/timers'
 const AUTOHIDE_MS = 20_000
 
 /**
- * Hides the popup after a timeout. `hover(true)` and `hold(true)` stop the timeout; it starts again
- * from the beginning after `hover(false)` and `hold(false)`.
+ * Calls `onHide` after a timeout. `hover(true)` and `hold(true)` stop the timeout. It starts again
+ * from the beginning once both are false.
  */
 export function createAutoHide(timers: Timers, onHide: () => void) {
   let timer: unknown = null
@@ -23,7 +23,7 @@ export function createAutoHide(timers: Timers, onHide: () => void) {
   }
 
   return Object.freeze({
-    /** Restarts the timeout for new content. Urgent reminders have none. */
+    /** Restarts the timeout for new content. A popup with an urgent reminder stays open. */
     reset(urgent: boolean) {
       eligible = !urgent
       arm()
