@@ -7,7 +7,10 @@ const NAMES: readonly string[] = Object.values(EVENTS)
 /** Electron puts this before the host's error message. Pages show the message without it. */
 const ELECTRON_PREFIX = /^Error invoking remote method '[^']*': (?:\w*Error: )?/
 
-/** Makes `mv`: one operation for each request of the channel table, and `on` for events. */
+/**
+ * Creates `mv`, the object through which pages call the main process. It has a function for each
+ * request in `INVOKE`, and `on` to subscribe to events.
+ */
 export function createBridge(ipc: Pick<IpcRenderer, 'invoke' | 'on' | 'removeListener'>): Bridge {
   async function invoke(channel: string, args: readonly unknown[]) {
     try {

@@ -70,7 +70,7 @@ test('voice settings saved by an older client are still read', () => {
   expect(voice.state()).toMatchObject({ enabled: false, volume: 35 })
 })
 
-test("the main window plays a reminder's audio, and only a valid report ends the sound", async () => {
+test("the main window plays a reminder's audio, and malformed reports of its end are ignored", async () => {
   const { voice, requests, remind, playing } = voiceWith([okResponse(SOUND)])
   remind()
   await settled()

@@ -2,6 +2,7 @@
  * Kinds of sample reminders about shops, companies and the whole group. Their texts are templates
  * for `createFiller`. A placeholder such as `{goods}` has the same value throughout a reminder.
  */
+
 export type Level = 'urgent' | 'alert' | 'normal'
 
 export interface Kind {

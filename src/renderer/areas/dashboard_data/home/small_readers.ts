@@ -1,4 +1,4 @@
-/** Readers for values that several sections contain. */
+/** Readers for values that occur in several sections of the home page's data. */
 import { compareTexts } from '../../../../core/tools/collation'
 
 export const level = (value: unknown) => (value === 'danger' ? 'danger' : 'warn')

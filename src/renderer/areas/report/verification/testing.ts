@@ -1,4 +1,5 @@
-/** Test data: questions as the service sends them. */
+/** Test data: questions of the weekly data check, as the service sends them. */
+
 export const item = (more: object = {}) => ({
   id: 1,
   kind: 'promotion',

@@ -113,7 +113,7 @@ test.each([
     '打开 问 AI',
   ],
   [
-    'a task without access to its detail and the AI',
+    'a task for a user who can open neither its details nor the AI',
     { actions: ['assign'] },
     { ...RIGHTS, canOpen: false, canAskAi: false },
     '改派',

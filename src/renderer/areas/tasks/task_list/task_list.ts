@@ -55,7 +55,10 @@ export function createTaskList(
       const days = daysSince(time, today.value)
       return days === null ? MISSING : `${days} 天`
     },
-    /** Exports the rows in `sheet`, unless the list is incomplete. */
+    /**
+     * Exports the rows in `sheet`. Shows a message instead if the list is loading for the first time
+     * or its last load has failed.
+     */
     saveRows: (sheet: RowSheet<Task>) =>
       saveRows(deps, {
         failureText: list.state.text,
