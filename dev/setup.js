@@ -1,6 +1,6 @@
 /**
- * Installs what a fresh clone lacks: the npm packages, and Chromium with its fonts on Linux or
- * Electron elsewhere.
+ * Installs what a fresh clone lacks: the npm packages, and the program that shows the client's
+ * windows. On Linux this is Chromium, which also needs fonts; on other systems it is Electron.
  * Plain JavaScript without dependencies, as nothing is installed yet when it runs.
  */
 import { execFileSync, spawnSync } from 'node:child_process'

@@ -10,7 +10,7 @@ export interface OpenCall {
   readonly body: Rec
   /** A header of the request; empty if it is missing. */
   readonly header: (name: string) => string
-  /** The service's own address, as the caller wrote it. */
+  /** The service's own address, with the host name from the request's `Host` header. */
   readonly origin: string
   readonly client: string
 }

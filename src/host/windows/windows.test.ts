@@ -290,7 +290,7 @@ test('only a login puts the main window above other programs, and only for a mom
   expect(main.close()).toBe(false)
 })
 
-test('the client quits when Windows shuts down, but not if the shutdown may be cancelled', () => {
+test('the client quits when Windows shuts down, but not while the shutdown can still be cancelled', () => {
   const { openMain, quit } = setUp()
   const main = openMain()
   main.emit('query-session-end')

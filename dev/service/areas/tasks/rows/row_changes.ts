@@ -73,7 +73,10 @@ function checkHandled({ category }: Todo, rows: readonly TodoRow[], body: Rec, t
   return {}
 }
 
-/** Summarises a rule's form or the record of a call as the text that lists show. */
+/**
+ * Joins the reported result with the answers of the rule's form or of the recall record (召回), as
+ * the text that lists show.
+ */
 function resultText(rows: readonly TodoRow[], body: Rec): string {
   const choice = ruleChoice(
     FORMS,

@@ -108,8 +108,9 @@ const readTask = shape(
     rowProgress: shape({}, { total: num, done: num, check: num }),
     cardCategory: text,
     /**
-     * Records that are required for reporting or submitting the task: the contact with the customer
-     * (recall), its outcome, and the clearance of stock.
+     * Forms that the user must fill in to report or submit the task: the attempt to win back a
+     * customer (召回, for the reason `recallTrigger`), the outcome of talking to a customer, and the
+     * clearance of unsold stock.
      */
     needRecall: isTrue,
     recallTrigger: str,
