@@ -9,8 +9,8 @@ export type Tier = 'must' | 'week' | 'info'
 /** Details that have to be reported when the work is handled, besides a note. */
 export interface Asks {
   /**
-   * Why the customer has to be contacted. `churn` requires a full record of the call, the others a
-   * short one.
+   * Why the customer has to be won back (召回). `churn` requires a full record of the attempt, the
+   * other reasons a short one.
    */
   readonly recall?: 'churn' | 'cliff' | 'no_order' | 'decline'
   readonly outcome?: true

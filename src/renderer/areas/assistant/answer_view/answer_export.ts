@@ -31,6 +31,7 @@ export function createAnswerExport({ saveCsv, now, copy: deps }: AnswerExportDep
     copyCode: (code: string) => copy(code, '代码已复制'),
     copyTable: (sheet: Sheet) => copy(tableToTsv(sheet), '表格已复制'),
     saveTable({ title, columns, rows }: Sheet) {
+      // The UTC date; the other exports of the assistant use that of Shanghai.
       const day = new Date(now()).toISOString().slice(0, 10)
       void saveCsv(csvFileName(title, day), [columns, ...rows], {
         keepNumbers: true,

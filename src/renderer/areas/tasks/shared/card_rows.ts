@@ -38,7 +38,7 @@ const cardRow = shape(
     actionCodes: (value) => validEntries(value, str),
     linkId: text,
     /**
-     * Whether handling the row requires a record of the contact with the customer (召回), see
+     * Whether handling the row requires a record of the attempt to win back its customer (召回), see
      * `action/bodies/recall.ts`. `recallTrigger` is the reason, such as `churn`.
      */
     needRecall: isTrue,

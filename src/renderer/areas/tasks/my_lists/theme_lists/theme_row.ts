@@ -233,8 +233,8 @@ export function themePendingTasks(rows: readonly ThemeRow[]): ThemeTask[] {
 }
 
 /**
- * Whether the task requires a record of the contact with its customer. Such a task can't be handled
- * together with others.
+ * Whether the task requires a form about its customer: an attempt to win them back (召回), or the
+ * outcome of a talk. Such a task can't be handled together with others.
  */
 export const needsOwnResult = ({ needRecall, needOutcome }: ThemeTask): boolean =>
   needRecall === true || needOutcome === true
