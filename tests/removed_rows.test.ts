@@ -44,7 +44,7 @@ test('a row removed under the pointer stays in place, greyed out, until the poin
   expect(await table.locator('tr[inert]').count()).toBe(0)
 })
 
-test('each of thirty clicks hits the row it was aimed at, while rows are removed and the list scrolls', async ({
+test('each of thirty clicks hits the row it was aimed at, while rows are removed and added and the list scrolls', async ({
   client,
 }) => {
   const { service } = client
@@ -62,18 +62,27 @@ test('each of thirty clicks hits the row it was aimed at, while rows are removed
   const mouse = mouseOn(main)
   const titleAt = (at: number) => live.nth(at).locator('strong').innerText()
   const hasRow = (title: string) => live.getByText(title, { exact: true }).count()
+  const topOf = async (title: string) =>
+    (await live.getByText(title, { exact: true }).boundingBox())?.y
   const pane = await main.locator('.rows').boundingBox()
   const bottom = (pane?.y ?? 0) + (pane?.height ?? 0)
 
   for (let count = 0; count < 30; count += 1) {
     // The uppermost row that is completely visible below the table's header.
     const boxes = await live.evaluateAll((rows) => rows.map((row) => row.getBoundingClientRect().y))
-    const header = (await table.locator('thead').boundingBox())?.y ?? 0
+    const header = (await table.locator('th').first().boundingBox())?.y ?? 0
     const at = boxes.findIndex((y) => y >= header + 28 && y < bottom - 50)
     const [title, next] = [await titleAt(at), await titleAt(at + 1)]
+    const top = await topOf(next)
+    // The reload after the click also brings a row that is added above.
+    if (count % 4 === 0)
+      await service.requestAs('程小溪', 'POST', '/api/plan/tasks', {
+        title: `补单 ${count}`,
+        plan_date: shanghaiDate(-2, Date.now()),
+      })
     await mouse.click(live.nth(at).getByRole('button', { name: '完成' }))
     await expect.poll(() => hasRow(title), TIMEOUT_MS).toBe(0)
-    expect(await hasRow(next)).toBe(1)
+    expect(await topOf(next)).toBe(top)
     if (count % 5 === 4) {
       await main.mouse.wheel(0, 200)
       await main.waitForTimeout(200)

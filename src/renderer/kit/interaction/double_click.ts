@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
 
-const CONTROLS = 'button, a, label, summary, [role="button"], [role="option"], [role="switch"]'
+const CONTROLS = 'button, a, label, summary, .el-switch, [role="button"], [role="option"]'
 /** Toasts are exempt: people close several in a row. */
 const TOASTS = '.td-feedback'
 const EVENTS = ['mousedown', 'mouseup', 'click', 'dblclick'] as const

@@ -1,13 +1,16 @@
 import { nextTick, watch } from 'vue'
 
 /**
- * Whether the focus is lost or about to be: browsers drop the focus of a hidden or disabled control
- * only with the next frame.
+ * Whether the focus is lost or about to be: browsers drop the focus of a hidden, disabled or inert
+ * control only with the next frame.
  */
 function isFocusLost() {
   const active = document.activeElement
   return (
-    !active || active === document.body || !active.checkVisibility() || active.matches(':disabled')
+    !active ||
+    active === document.body ||
+    !active.checkVisibility() ||
+    active.matches(':disabled, [inert] *')
   )
 }
 

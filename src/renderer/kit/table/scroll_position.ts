@@ -11,6 +11,14 @@ export const rowsIn = (element: HTMLElement | null) => [
   ...(element?.querySelectorAll<HTMLElement>('[data-index]') ?? []),
 ]
 
+let pointerY = -1
+/** Remembers where the pointer is. Browsers apply `:hover` to no inert row, only to the list. */
+export const trackPointer = ({ clientY }: MouseEvent) => void (pointerY = clientY)
+
+/** Whether the pointer is over a list of the scroll area. */
+export const isListHovered = (scroller: HTMLElement | null) =>
+  (scroller?.querySelector('table:hover, .virtual-list:hover') ?? null) !== null
+
 /**
  * The distance of rows from the top of the window: first the row under the pointer, then all
  * rendered rows that aren't above the viewport.
@@ -27,7 +35,10 @@ export function measureRows(scroller: HTMLElement): RowPositions {
   if (known) return known
   const top = scroller.getBoundingClientRect().top
   const rows = rowsIn(scroller).filter((row) => row.getBoundingClientRect().bottom > top)
-  const hovered = rows.filter((row) => row.matches(':hover'))
+  const hovered = rows.filter((row) => {
+    const box = row.getBoundingClientRect()
+    return isListHovered(scroller) && box.top <= pointerY && pointerY < box.bottom
+  })
   const positions = new Map(
     [...hovered, ...rows].map((row) => [row, row.getBoundingClientRect().top]),
   )

@@ -1,7 +1,7 @@
 import { onMounted, onScopeDispose, shallowRef, watch } from 'vue'
 import { mergeRows } from './merge_rows'
 import type { ListRow } from './merge_rows'
-import { rowsIn, scrollerOf } from './scroll_position'
+import { rowsIn, scrollerOf, trackPointer } from './scroll_position'
 import type { RowKey } from './table_ticks'
 
 export interface HeldRowsOptions<Row> {
@@ -46,7 +46,9 @@ export function useHeldRows<Row>({
     const hasSameData = data.length > 0 && data.every((each, at) => each === formerData[at])
     const isFiltered = query !== formerQuery || (hasSameData && !hasSameKeys)
     const isHovered = isPointerUsed && area?.matches(':hover') === true
-    isHolding.value = isHovered && !isFiltered && current.length > 0
+    // A failed or new load has no data, and its former rows say nothing about it.
+    const isLoaded = data.every((each) => each !== null)
+    isHolding.value = isHovered && !isFiltered && isLoaded
     held.value = isHolding.value ? mergeRows(held.value, current) : current
   })
 
@@ -78,8 +80,11 @@ export function useHeldRows<Row>({
   onMounted(() => {
     area = scrollerOf(list()) ?? list()
     const { signal } = disposal
-    const onPointer = () => void (isPointerUsed = true)
-    for (const name of ['pointermove', 'pointerdown', 'wheel'])
+    const onPointer = (event: MouseEvent) => {
+      isPointerUsed = true
+      trackPointer(event)
+    }
+    for (const name of ['pointermove', 'pointerdown', 'wheel'] as const)
       area?.addEventListener(name, onPointer, { signal, capture: true, passive: true })
     area?.addEventListener('mouseleave', release, { signal })
     area?.addEventListener('scrollend', onScrolled, { signal })

@@ -1,7 +1,7 @@
 import { computed, nextTick, onMounted, onUnmounted, shallowRef, watch } from 'vue'
 import type { Ref } from 'vue'
 import { longestIncreasing } from './merge_rows'
-import { measureRows, restoreRows, rowsIn, scrollerOf } from './scroll_position'
+import { isListHovered, measureRows, restoreRows, rowsIn, scrollerOf } from './scroll_position'
 import type { RowKey } from './table_ticks'
 
 /** The number of extra items rendered above and below the viewport. */
@@ -127,13 +127,10 @@ export function useVirtualRows({
 
   /**
    * Whether added rows may push the others down: only while the list is scrolled to its top, the
-   * focus is outside it, and no row in the scroll area is hovered.
+   * focus is outside it, and the pointer is over no list of the scroll area.
    */
-  const mayMove = () => {
-    const list = body()
-    const isUsed = list?.matches(':hover') || list?.contains(document.activeElement)
-    return scrolled() <= 0 && !isUsed && !scroller?.querySelector('[data-index]:hover')
-  }
+  const mayMove = () =>
+    scrolled() <= 0 && !body()?.contains(document.activeElement) && !isListHovered(scroller)
 
   /**
    * Shifts the rendered range with the visible items. Removes moved and deleted items from

@@ -2,7 +2,6 @@ import { expect, test } from 'vitest'
 import { shallowReactive } from 'vue'
 import type { Rec } from '../../../../../core/tools/readers'
 import { createTestDeps } from '../../../../base/model_kit/testing'
-import { rowIdentity } from '../../shared/card_rows'
 import { createCardRows, createRowOrder } from './card_rows_model'
 import { sampleSplit, splitRows } from './testing'
 
@@ -23,8 +22,7 @@ function screen(order = createRowOrder()) {
     if (!row) throw new Error(`no row ${at}`)
     return row
   }
-  const tick = (...places: number[]) =>
-    model.tick(new Set(places.map((at) => rowIdentity(rowAt(at)))))
+  const tick = (...places: number[]) => model.tick(new Set(places.map((at) => rowAt(at).rowKey)))
   const labels = () =>
     model.batch.map(({ label, disabledReason }) =>
       disabledReason ? `${label}: ${disabledReason}` : label,
@@ -81,7 +79,7 @@ test('unnamed rows keep their number in a filtered list, and ticked rows that ar
   page.task = sampleSplit(0, { rows })
   model.filters = { ...model.filters, query: '第 3 行' }
   expect(model.shown.map(model.labelOf)).toEqual(['第 3 行'])
-  model.tick(new Set(model.rows.map(rowIdentity)))
+  model.tick(new Set(model.rows.map(({ rowKey }) => rowKey)))
   expect([model.picked.length, model.hidden]).toEqual([3, 2])
 })
 

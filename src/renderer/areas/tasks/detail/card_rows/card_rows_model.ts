@@ -13,6 +13,7 @@ import {
   OFFLINE_ROWS,
   rowColumns,
   rowIdentity,
+  rowLabel,
   rowLabels,
   rowShops,
 } from '../../shared/card_rows'
@@ -160,7 +161,8 @@ export function createCardRows({ task, order, readOnly, act, toast, saveCsv }: C
     batch,
     /** Number of ticked rows that the filters hide. */
     hidden,
-    ticked: computed(() => new Set<RowKey>(picked.value.map(rowIdentity))),
+    /** The keys of the ticked rows in the table. */
+    ticked: computed(() => new Set<RowKey>(picked.value.map(({ rowKey }) => rowKey))),
     progress: computed(() => progressText(task(), rows.value)),
     canTick: computed(() => !readOnly() && rows.value.some(({ actions }) => actions.length > 0)),
     /** The highest number of actions that a row has, for the width of their column. */
@@ -168,8 +170,16 @@ export function createCardRows({ task, order, readOnly, act, toast, saveCsv }: C
       rows.value.reduce((most, { actions }) => Math.max(most, actions.length), 0),
     ),
     /** The label of a row. An unnamed row keeps its number when the list is filtered. */
-    labelOf: (row: CardRow) => labels.value.get(rowIdentity(row)) ?? '',
-    tick: (keys: ReadonlySet<RowKey>) => void (state.ticked = keys),
+    labelOf: (row: CardRow) =>
+      labels.value.get(rowIdentity(row)) ??
+      // The table can still show the former version of a row.
+      rowLabel(
+        row,
+        rows.value.findIndex(({ rowKey }) => rowKey === row.rowKey),
+      ),
+    tick(keys: ReadonlySet<RowKey>) {
+      state.ticked = new Set(rows.value.filter(({ rowKey }) => keys.has(rowKey)).map(rowIdentity))
+    },
     open: (row: CardRow | null) => void (state.opened = row),
     clearFilters,
     actionsOf: (row: CardRow): readonly RowAction[] =>
