@@ -22,10 +22,14 @@ function isFocusLost() {
 export function saveFocus() {
   const focused = document.activeElement
   const container = focused?.closest<HTMLElement>('table[tabindex], .nonmodal-drawer')
+  const field = focused as Partial<HTMLInputElement> | null
+  const selection = [field?.selectionStart ?? null, field?.selectionEnd ?? null] as const
   return async () => {
     await nextTick()
     if (!isFocusLost()) return
     if (focused instanceof HTMLElement) focused.focus()
+    // Dialogs select the whole text of a field when they try to keep the focus in it.
+    if (selection[0] !== null) field?.setSelectionRange?.(...selection)
     if (isFocusLost()) container?.focus({ preventScroll: true })
   }
 }

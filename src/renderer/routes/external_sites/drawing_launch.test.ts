@@ -12,7 +12,14 @@ function create() {
   const install = vi.fn<() => Promise<PixoraInstall>>().mockResolvedValue({ status: 'started' })
   let release: () => void = () => undefined
   const timers = { setTimeout: (run: () => void) => (release = run), clearTimeout: vi.fn() }
-  const drawing = createDrawingLaunch({ launch, download, install, toast, timers })
+  const drawing = createDrawingLaunch({
+    launch,
+    download,
+    install,
+    toast,
+    timers,
+    rememberScreen: () => () => true,
+  })
   return { drawing, recorded, launch, download, install, releaseButton: () => release() }
 }
 

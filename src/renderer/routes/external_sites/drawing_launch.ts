@@ -11,6 +11,8 @@ import type {
 import { registerReset } from '../../base/resets'
 import { toast } from '../../base/toasts'
 import type { ShowToast } from '../../base/toasts'
+import { hasUnsavedForms } from '../../kit/dialogs/open_forms'
+import { tdRoute } from '../routing'
 import { ENTRY_TEXT, launchView } from './pixora_texts'
 import type { LaunchNotice } from './pixora_texts'
 
@@ -36,10 +38,15 @@ export interface DrawingLaunchDeps {
   readonly install: () => Promise<PixoraInstall>
   readonly toast: ShowToast
   readonly timers: Timers
+  /**
+   * Called at each start, which can take seconds. The returned function tells whether a dialog may
+   * still open afterwards.
+   */
+  readonly rememberScreen: () => () => boolean
 }
 
 /** Starts the drawing application, and downloads and installs it if it is missing. */
-export function createDrawingLaunch({ toast, timers, ...host }: DrawingLaunchDeps) {
+export function createDrawingLaunch({ toast, timers, rememberScreen, ...host }: DrawingLaunchDeps) {
   const state = shallowReactive({
     step: NONE,
     /** The dialog is closed while its step continues. The next call of `start` reopens it. */
@@ -50,8 +57,7 @@ export function createDrawingLaunch({ toast, timers, ...host }: DrawingLaunchDep
   const turn = createTurn()
   let timer: unknown = null
   let isStarting = false
-  /** Whether a dialog may still open when the start has ended, which can take seconds. */
-  let mayInterrupt = (): boolean => true
+  let mayInterrupt = rememberScreen()
 
   const show = (step: LaunchStep) => void Object.assign(state, { step, isMinimized: false })
 
@@ -123,8 +129,8 @@ export function createDrawingLaunch({ toast, timers, ...host }: DrawingLaunchDep
      * Starts the application. Reopens the dialog instead if a download or installation is running
      * or a downloaded package is ready. Does nothing if the application is already being started.
      */
-    async start(mayInterruptThen = (): boolean => true): Promise<void> {
-      mayInterrupt = mayInterruptThen
+    async start(): Promise<void> {
+      mayInterrupt = rememberScreen()
       if (['downloading', 'ready', 'installing'].includes(state.step.kind))
         state.isMinimized = false
       else if (!isStarting) await launch()
@@ -156,5 +162,9 @@ export const drawingLaunch = createDrawingLaunch({
   install: () => mv.pixoraInstall(),
   toast,
   timers: systemTimers,
+  rememberScreen() {
+    const { column, tab } = tdRoute
+    return () => tdRoute.column === column && tdRoute.tab === tab && !hasUnsavedForms()
+  },
 })
 registerReset(drawingLaunch.reset)

@@ -5,7 +5,7 @@ import { tdRoleOf } from '../../base/roles'
 import { store } from '../../base/store'
 import { hasUnsavedForms } from '../../kit/dialogs/open_forms'
 import { orderAllowed } from '../order_status'
-import { goTo, tdRoute } from '../routing'
+import { goTo } from '../routing'
 import { drawingLaunch } from './drawing_launch'
 import { tdFenxiUrl } from './fenxi'
 import { openInBrowser, siteEntryUrl, siteUrl } from './sites'
@@ -23,15 +23,12 @@ function orderSiteUrl(): string | null {
 }
 
 /**
- * Starts the drawing application. If something has to be done first, such as an installation, the
- * screen 智能绘图 opens. Starting can take seconds: if the person has opened another screen or is
- * filling in a form by then, they aren't interrupted.
+ * Starts the drawing application. If the user has to do something first, such as an installation, the
+ * screen 智能绘图 opens below the dialog.
  */
 async function startDrawing() {
-  const { column, tab } = tdRoute
-  const mayInterrupt = () => tdRoute.column === column && tdRoute.tab === tab && !hasUnsavedForms()
-  await drawingLaunch.start(mayInterrupt)
-  if (drawingLaunch.isOpen() && mayInterrupt()) goTo('apps/drawing')
+  await drawingLaunch.start()
+  if (drawingLaunch.isOpen() && !hasUnsavedForms()) goTo('apps/drawing')
 }
 
 interface Jump {

@@ -76,8 +76,8 @@ export function createSuggestionDraft({
     similar: null as readonly SimilarSuggestion[] | null,
     /** Whether the form contains the assistant's draft. */
     drafted: false,
-    /** The user's own text, which the draft has replaced; after a swap, the draft. */
-    replaced: null as (SuggestionText & { readonly isDraft: boolean }) | null,
+    /** The user's own type and text, which the draft has replaced; after a swap, the draft. */
+    replaced: null as (Omit<SuggestionFields, 'page'> & { readonly isDraft: boolean }) | null,
     doneText: '',
     /** Counts the sent suggestions. The lists reload when it changes. */
     sent: 0,
@@ -199,9 +199,10 @@ export function createSuggestionDraft({
     },
     /** Fills in the assistant's draft. Text that the user has written can be restored by `swap`. */
     applyDraft({ kind, ...draft }: SuggestionText & { readonly kind: Kind }) {
-      const { title, description } = fields
+      const { type, title, description } = fields
       if (!['', draftText].includes(fullText()))
-        state.replaced = { title, description, isDraft: false }
+        state.replaced = { type, title, description, isDraft: false }
+      else if (state.replaced?.isDraft) state.replaced = null
       draftText = fullText(draft)
       Object.assign(fields, { type: typeFor(kind), ...draft })
       state.drafted = true
@@ -210,11 +211,11 @@ export function createSuggestionDraft({
     /** Swaps the assistant's draft and the user's own text. */
     swap() {
       if (state.replaced === null) return
-      const { isDraft, ...text } = state.replaced
-      const { title, description } = fields
-      state.replaced = { title, description, isDraft: !isDraft }
+      const { isDraft, ...former } = state.replaced
+      const { type, title, description } = fields
+      state.replaced = { type, title, description, isDraft: !isDraft }
       state.drafted = isDraft
-      Object.assign(fields, text)
+      Object.assign(fields, former)
       clearSimilar()
     },
     /** Clears everything, for the next user. */

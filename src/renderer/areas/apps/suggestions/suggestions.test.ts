@@ -203,11 +203,15 @@ test('the assistant’s draft replaces the user’s text, which can be swapped b
   await draftAssistant.again()
   expect([title(), suggestionDraft.state.replaced]).toEqual(['按店铺导出', null])
 
-  service.duringRequest = () => write('换个标题')
+  service.duringRequest = () => {
+    write('换个标题')
+    suggestionDraft.type = 'feature'
+  }
   await draftAssistant.again()
   expect([title(), suggestionDraft.state.drafted]).toEqual(['按店铺导出', true])
   suggestionDraft.swap()
   expect([title(), suggestionDraft.state.drafted]).toEqual(['换个标题', false])
+  expect(suggestionDraft.type).toBe('feature')
   suggestionDraft.swap()
   expect(title()).toBe('按店铺导出')
 
@@ -216,6 +220,18 @@ test('the assistant’s draft replaces the user’s text, which can be swapped b
   await suggestionDraft.submit()
   expect(sent).toMatchObject([{ title: '换个标题' }])
   expect(suggestionDraft.state).toMatchObject({ replaced: null, drafted: false })
+})
+
+test('a former draft is not offered as the user’s own text', async () => {
+  const { model, write, service, replies } = await open()
+  const { draftAssistant, suggestionDraft } = model
+  replies.push(DRAFT, DRAFT)
+  service.duringRequest = () => write('换个标题')
+  await draftAssistant.again()
+  suggestionDraft.swap()
+  service.duringRequest = () => write('', '')
+  await draftAssistant.again()
+  expect(suggestionDraft.state.replaced).toBeNull()
 })
 
 test('the assistant’s reply fills in the form while another screen is open', async () => {
