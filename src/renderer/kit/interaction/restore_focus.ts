@@ -4,7 +4,7 @@ import { nextTick, watch } from 'vue'
  * Whether the focus is lost or about to be: browsers drop the focus of a hidden, disabled or inert
  * control only with the next frame.
  */
-function isFocusLost() {
+export function isFocusLost() {
   const active = document.activeElement
   return (
     !active ||

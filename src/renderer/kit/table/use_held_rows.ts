@@ -1,4 +1,5 @@
-import { onMounted, onScopeDispose, shallowRef, watch } from 'vue'
+import { nextTick, onMounted, onScopeDispose, shallowRef, watch } from 'vue'
+import { isFocusLost } from '../interaction/restore_focus'
 import { mergeRows } from './merge_rows'
 import type { ListRow } from './merge_rows'
 import { rowsIn, scrollerOf, trackPointer } from './scroll_position'
@@ -75,6 +76,15 @@ export function useHeldRows<Row>({
     held.value = held.value.filter(({ isRemoved }, at) => !isRemoved || places.has(at))
   }
 
+  // The focus is lost with the row of the focused control. The list is focused instead.
+  let focused: Element | null = null
+  watch(held, async () => {
+    await nextTick()
+    const isRowGone = focused !== null && (!focused.isConnected || focused.matches('[inert] *'))
+    if (isRowGone && isFocusLost())
+      list()?.closest<HTMLElement>('[tabindex]')?.focus({ preventScroll: true })
+  })
+
   const disposal = new AbortController()
   onScopeDispose(() => disposal.abort())
   onMounted(() => {
@@ -85,7 +95,7 @@ export function useHeldRows<Row>({
       trackPointer(event)
     }
     for (const name of ['pointermove', 'pointerdown', 'wheel'] as const)
-      area?.addEventListener(name, onPointer, { signal, capture: true, passive: true })
+      document.addEventListener(name, onPointer, { signal, capture: true, passive: true })
     area?.addEventListener('mouseleave', release, { signal })
     area?.addEventListener('scrollend', onScrolled, { signal })
     const onKey = () => {
@@ -93,6 +103,10 @@ export function useHeldRows<Row>({
       release()
     }
     document.addEventListener('keydown', onKey, { signal, capture: true })
+    const onFocus = ({ target }: FocusEvent) => {
+      focused = target instanceof Element && list()?.contains(target) ? target : null
+    }
+    document.addEventListener('focusin', onFocus, { signal })
   })
 
   return { held, isHolding }

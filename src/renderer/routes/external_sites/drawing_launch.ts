@@ -83,6 +83,12 @@ export function createDrawingLaunch({ toast, timers, rememberScreen, ...host }: 
     show(notice === null || isDeferred ? NONE : { kind: 'notice', notice })
   }
 
+  /** Shows why a download or installation failed: in the dialog, or in a toast if it was closed. */
+  function showFailure(text: string) {
+    if (state.isMinimized) toast.error(text)
+    show(state.isMinimized ? NONE : { kind: 'failed', text })
+  }
+
   async function launch() {
     const mine = begin()
     isStarting = true
@@ -106,9 +112,7 @@ export function createDrawingLaunch({ toast, timers, rememberScreen, ...host }: 
       if (isMinimized) toast.success(ENTRY_TEXT.readyAside)
       return
     }
-    const text = result.status === 'busy' ? ENTRY_TEXT.downloadBusy : result.message
-    show(isMinimized ? NONE : { kind: 'failed', text })
-    if (isMinimized) toast.error(text)
+    showFailure(result.status === 'busy' ? ENTRY_TEXT.downloadBusy : result.message)
   }
 
   async function install() {
@@ -116,9 +120,11 @@ export function createDrawingLaunch({ toast, timers, rememberScreen, ...host }: 
     show({ kind: 'installing' })
     const result = await host.install().catch(() => BROKEN)
     if (!turn.isCurrent(mine)) return
-    if (result.status === 'failed') show({ kind: 'failed', text: result.message })
-    else if (result.status === 'launch_failed') showResult({ ...result, status: 'failed' })
-    else showResult(result)
+    const { isMinimized } = state
+    if (result.status === 'failed') showFailure(result.message)
+    else if (result.status === 'launch_failed')
+      showResult({ ...result, status: 'failed' }, !isMinimized)
+    else showResult(result, !isMinimized)
   }
 
   return Object.freeze({

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { sortEntries } from './row_order'
 import { entryOf } from './rows_load'
-import { cardTable, groupedTable, groupedTaskEntries } from './table_entries'
+import { cardTable, createHeadingKeys, groupedTable, groupedTaskEntries } from './table_entries'
 import type { TableEntry } from './table_entries'
 import { rawList, rawRow } from './testing'
 import { themeListOf } from './theme_lists/theme_list'
@@ -49,16 +49,17 @@ test('two or more rows of one customer are grouped at the position of the first'
   ])
 })
 
-test('a heading keeps its key when the first of its rows is removed', () => {
+test('headings keep their keys when rows or whole groups are removed', () => {
   const entries = [entry(1, null), entry(2, null), entry(3, null, 2), entry(4, null)]
-  const headingKeys = (table: readonly TableEntry[]) =>
-    table.flatMap(({ kind, key }) => (kind === 'list' ? [key] : []))
-  const keys = headingKeys(groupedTable(entries, entries))
+  const withStableKeys = createHeadingKeys()
+  const headingKeys = (rows: typeof entries) =>
+    withStableKeys(groupedTable(rows, rows)).flatMap(({ kind, key }) =>
+      kind === 'list' ? [key] : [],
+    )
+  const keys = headingKeys(entries)
   expect(new Set(keys).size).toBe(3)
-  const rest = entries.slice(1)
-  expect(headingKeys(groupedTable(rest, rest))).toEqual(keys)
-  const cards = headingKeys(cardTable(entries, () => undefined))
-  expect(headingKeys(cardTable(rest, () => undefined))).toEqual(cards)
+  expect(headingKeys(entries.slice(1))).toEqual(keys)
+  expect(headingKeys(entries.slice(2))).toEqual(keys.slice(1))
 })
 
 test('a card shows the first five rows of its list until it is expanded', () => {

@@ -77,14 +77,6 @@ export function groupedTable(
   const entities = groupBy(all, entityOf)
   const countOf = (entity: string | null) => entities.get(entity)?.length ?? 0
   const groupOf = ({ entity }: ListRowEntry) => (countOf(entity) > 1 ? entity : null)
-  const headingCounts = new Map<string, number>()
-  /** Numbers the headings of a list, so that their keys stay the same when rows are removed. */
-  function headingKey(list: ThemeList, group: string | null) {
-    const name = `${list.id} ${group ?? ''}`
-    const count = (headingCounts.get(name) ?? 0) + 1
-    headingCounts.set(name, count)
-    return `${name} ${count}`
-  }
 
   return runsOf(shown, groupOf).flatMap((run) => {
     const [first] = run
@@ -98,20 +90,41 @@ export function groupedTable(
     return runsOf(run, ({ list }) => list.id).flatMap((own, at): TableEntry[] => {
       const rows = own.map((entry) => rowEntry(entry, group !== null))
       const entity = group !== null && at === 0 ? heading : undefined
-      return headed(rows, (list) => ({ key: headingKey(list, group), entity }))
+      return headed(rows, { entity })
     })
   })
 }
 
-/** Puts a list heading above the rows. */
-function headed(
-  rows: readonly RowEntry[],
-  more: (list: ThemeList) => Pick<ListHeading, 'key'> & Partial<ListHeading>,
-): TableEntry[] {
+/** Puts a list heading above the rows. A list can have several, so the key adds the first row. */
+function headed(rows: readonly RowEntry[], more: Partial<ListHeading>): TableEntry[] {
   const [first] = rows
   if (!first) return []
   const { list, joined } = first
-  return [{ kind: 'list', list, joined, rows, ...more(list) }, ...rows]
+  return [{ kind: 'list', key: `${list.id}-${first.key}`, list, joined, rows, ...more }, ...rows]
+}
+
+/**
+ * Returns a function that gives each heading the key that it had in the previous table. A heading is
+ * recognised by any of its rows, as its first row may have been removed.
+ */
+export function createHeadingKeys() {
+  let keyOfRow: ReadonlyMap<number, string> = new Map()
+  let count = 0
+
+  return (entries: readonly TableEntry[]): TableEntry[] => {
+    const next = new Map<number, string>()
+    const used = new Set<string>()
+    const keyed = entries.map((entry) => {
+      if (entry.kind !== 'list') return entry
+      const known = entry.rows.map(({ key }) => keyOfRow.get(key))
+      const key = known.find((each) => each && !used.has(each)) ?? `heading ${(count += 1)}`
+      used.add(key)
+      for (const row of entry.rows) next.set(row.key, key)
+      return { ...entry, key }
+    })
+    keyOfRow = next
+    return keyed
+  }
 }
 
 export const CARD_ROWS = 5
@@ -128,11 +141,7 @@ export const cardTable = (
   [...groupBy(entries, ({ list }) => list.id)].flatMap(([list, own]) => {
     const pages = pagesOf(list)
     const shown = (pages?.shown ?? own.slice(0, CARD_ROWS)).map((entry) => rowEntry(entry, false))
-    const card = headed(shown, () => ({
-      key: `list ${list}`,
-      total: own.length,
-      isOpen: pages !== undefined,
-    }))
+    const card = headed(shown, { total: own.length, isOpen: pages !== undefined })
     return pages && needPager(pages)
       ? [...card, { kind: 'pager', key: `pager ${list}`, pages }]
       : card
