@@ -88,6 +88,15 @@ test('each of thirty clicks hits the row it was aimed at, while rows are removed
       await main.waitForTimeout(200)
     }
   }
+
+  // After a click, the keyboard goes on from the next row.
+  const [clicked, next] = [await titleAt(4), await titleAt(5)]
+  await mouse.click(live.nth(4).getByRole('button', { name: '完成' }))
+  await expect.poll(() => hasRow(clicked), TIMEOUT_MS).toBe(0)
+  await main.keyboard.press('ArrowRight')
+  await main.keyboard.press('Enter')
+  await expect.poll(() => hasRow(next), TIMEOUT_MS).toBe(0)
+
   await mouse.moveAway()
   await expect.poll(() => table.locator('tr[inert]').count(), TIMEOUT_MS).toBe(0)
 })

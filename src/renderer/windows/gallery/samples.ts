@@ -49,19 +49,17 @@ export const SAMPLE_COLUMNS: readonly TableColumn<SampleRow>[] = [
   { key: 'ops', title: '操作', width: 136, fixed: 'right' },
 ]
 
-/** A row, or the header of a group. `of` is the id of the row's group header. */
+/** A row, or the heading of a group. */
 export interface GroupedRow extends SampleRow {
   group?: string
-  of?: number
 }
 
 const IN_GROUP = 5
 
 export const groupedRows = (count: number): GroupedRow[] =>
-  sampleRows(count).map((row, at) => {
-    const place = at % IN_GROUP
-    return place === 0 ? { ...row, group: `催发货 · ${row.shop}` } : { ...row, of: row.id - place }
-  })
+  sampleRows(count).map((row, at) =>
+    at % IN_GROUP === 0 ? { ...row, group: `催发货 · ${row.shop}` } : row,
+  )
 
 export const GROUPED_COLUMNS: readonly TableColumn<GroupedRow>[] = [
   { key: 'title', title: '任务标题', minWidth: 200 },
