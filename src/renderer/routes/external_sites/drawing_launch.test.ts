@@ -75,12 +75,19 @@ test('if the dialog is closed during a download, a toast reports the result and 
   await drawing.start()
   expect([drawing.isOpen(), drawing.state.step.kind]).toEqual([true, 'ready'])
   expect(launch).not.toHaveBeenCalled()
+})
 
+test('if the dialog is closed during a download or installation that then fails, only a toast appears', async () => {
+  const { drawing, recorded, download, install } = create()
   download.mockResolvedValue({ status: 'failed', message: '下载失败' })
-  const again = drawing.download()
-  drawing.close()
-  await again
-  expect([drawing.isOpen(), recorded.at(-1)]).toEqual([false, 'error: 下载失败'])
+  install.mockResolvedValue({ status: 'failed', message: '安装失败' })
+  for (const run of [drawing.download, drawing.install]) {
+    const running = run()
+    drawing.close()
+    await running
+    expect(drawing.isOpen()).toBe(false)
+  }
+  expect(recorded).toEqual(['error: 下载失败', 'error: 安装失败'])
 })
 
 const broken = () => Promise.reject(new Error('no response'))
