@@ -76,7 +76,7 @@ export function useHeldRows<Row>({
     held.value = held.value.filter(({ isRemoved }, at) => !isRemoved || places.has(at))
   }
 
-  // The focus is lost with the row of the focused control. The list is focused instead.
+  // If the row of the focused control is removed, the list gets the focus.
   let focused: Element | null = null
   watch(held, async () => {
     await nextTick()

@@ -95,7 +95,7 @@ export function groupedTable(
   })
 }
 
-/** Puts a list heading above the rows. A list can have several, so the key adds the first row. */
+/** Puts a list heading above the rows. `createHeadingKeys` replaces its key. */
 function headed(rows: readonly RowEntry[], more: Partial<ListHeading>): TableEntry[] {
   const [first] = rows
   if (!first) return []
