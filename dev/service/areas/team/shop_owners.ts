@@ -89,8 +89,8 @@ export function createShopOwnerRoutes(now: () => number, todos: TodoStore): Rout
       }
     },
 
-    // The real service counts these shops every night. The count is therefore available even if the
-    // list of shops isn't.
+    // The real service counts the shops without an owner every night. The count is therefore
+    // available even if the list of shops isn't.
     'GET /api/plan/shop-owner/gaps': ({ viewer, query }) => {
       const company = companyOf(query.get('company'))
       if (!company || !seesAll(viewer)) throw new Refusal(403, '没有权限查看这家公司')

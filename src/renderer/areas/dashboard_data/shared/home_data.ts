@@ -1,6 +1,6 @@
 /**
- * The data of the home page, with a separate load for each response. The client's frame loads
- * `homeToday`; no screen uses the other loads yet.
+ * The data of the home page, with a separate load for each response. The client's frame and the data
+ * status screen use `homeToday`; no screen uses the other loads yet.
  */
 import type { ApiResult } from '../../../../shared/records'
 import { createLoad } from '../../../base/model_kit/load'

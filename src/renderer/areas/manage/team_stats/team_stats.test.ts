@@ -20,7 +20,7 @@ const member = (id: number, metrics: object = {}, more: object = {}) => ({
   ...more,
 })
 
-/** A number instead of a company's people makes their request fail with that status. */
+/** `members`: each company's people, or the HTTP status with which their request fails. */
 async function openStats(
   members: Readonly<Record<string, readonly object[] | number>>,
   companies: readonly { id: string; name: string }[] = [],
@@ -136,6 +136,7 @@ test("if one company's ranking fails, other companies are shown, but the export 
   expect(some.model.rows).toHaveLength(1)
   expect(some.model.exportDisabledReason).toBe('尚未取得完整的人员统计，暂不能导出排行')
 
+  // The companies report different figures for the same person.
   const doubtful = await openStats({ A: [member(1)], B: [member(1, { completed: 4 })] })
   expect(doubtful.model.ranking.state).toMatchObject({ data: null, text: '数据服务暂时不可用' })
 

@@ -56,8 +56,9 @@ export function wantedRows(
 }
 
 /**
- * The company and shop whose reminders are shown: as selected in the top bar for head office and
- * administrators, else the person's own company. Null for a person without a company.
+ * The company and shop whose messages are loaded, as selected in the top bar. The selected company
+ * counts only for head office and administrators; everybody else gets their own. Null for a person
+ * without a company.
  */
 export function inboxScope(me: Me | null, view: HubScope): HubScope | null {
   const role = tdRoleOf(me)

@@ -22,7 +22,7 @@ export const todoApi = Object.freeze({
   opened: (id: Id) => api.post(path(id, 'opened'), {}),
   rowOpened: (id: Id, rowKey: string) => api.post(path(id, 'rows', 'opened'), { row_key: rowKey }),
 
-  /** The forms that rules require when their tasks are handled. */
+  /** The forms to fill in when a task is handled, by the id of the rule that created the task. */
   ruleForms: () => api.get(path('rule-forms')),
   /**
    * The people who can take over the task; without `id`, everybody to whom the user can assign
