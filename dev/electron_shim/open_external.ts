@@ -7,8 +7,8 @@ import type { PartOf } from './real'
 const LONGEST_ADDRESS = 2081
 
 /**
- * Opens links in a tab of the stand-in's Chromium, in place of the user's browser. `pixora:`
- * addresses start the drawing application.
+ * Opens links in the Chromium that also runs the client's windows, instead of the user's default
+ * browser. `pixora:` addresses start the drawing application.
  */
 export const shell = {
   async openExternal(url: string) {

@@ -17,7 +17,7 @@ interface Rule {
   readonly category: string
   readonly cron_expr: string
   status: 'active' | 'paused'
-  /** The last day for which items have been created. */
+  /** `settle` creates items only for the days after this one. */
   until: string
 }
 

@@ -43,8 +43,8 @@ export function createVerification(deps: VerificationDeps) {
   })
 
   /**
-   * The selected week. `back` is needed, too: on a Monday, 上周 has the date that 本周 had on Sunday,
-   * and without it the data would not be loaded again.
+   * The selected week. Includes `back`, as the date alone can stay the same: on a Monday, 上周 is the
+   * week that was loaded as 本周 on Sunday, and it has to be loaded again.
    */
   const scope = () => ({ back: state.back, week: weekBack(state.back) })
   const mine = createLoad({
