@@ -37,7 +37,7 @@ test('choosing a company or shop by mouse or keyboard loads its data', async ({ 
   await main.getByRole('option', { name: '橙溪' }).first().waitFor()
 })
 
-test('a tab without a shop filter applies the shop chosen on another tab, until the user removes the filter', async ({
+test('a shop chosen on one tab also applies on a tab without the shop filter, until the user clears it', async ({
   client,
 }) => {
   const main = await client.login('顾明岩')

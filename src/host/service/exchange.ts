@@ -16,7 +16,9 @@ export interface Answered<Body = unknown> {
   readonly kind: 'answered'
   readonly status: number
   readonly headers: Headers
-  /** Null if the body was truncated, too late, too long or malformed. */
+  /**
+   * Null if the body was truncated, too late, too long or malformed, or if `readBody` returned null.
+   */
   readonly body: Body | null
 }
 

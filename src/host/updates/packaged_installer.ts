@@ -28,8 +28,9 @@ export function createUpdateInstaller(
 }
 
 /**
- * Creates a new installer for each check: a reused one would return an unfinished download instead
- * of starting a new one. The library is imported here because it only loads in a packaged client.
+ * Creates a new installer for each download: a reused one would return an unfinished download
+ * instead of starting a new one. The library is imported here because it only works in a packaged
+ * client.
  */
 export async function openPackagedInstaller(): Promise<UpdateInstaller> {
   const { default: library } = await import('electron-updater')

@@ -70,7 +70,10 @@ export function createDeliveryRoutes(now: () => number, inbox: Inbox): Routes<Ca
       return [...heldBack.values()]
     },
 
-    /** Sends the reminder, as if a recipient had been found in the meantime. */
+    /**
+     * Releases a held-back reminder. These samples have no text, so a random reminder for the same
+     * company is sent.
+     */
     'POST /api/admin/hub/quarantine/:id/release': ({ viewer }, id = '') => {
       admit(viewer)
       const reminder = heldBack.get(id)

@@ -28,8 +28,8 @@ const dateOf = (text: string | null) => {
 }
 
 /**
- * Whether a note contains any text. Clients save the morning and the evening note together, even if
- * one of them is empty.
+ * Whether a note has a plan, an achievement or a blocker. Clients save the morning and the evening
+ * note together, even if one of them is empty.
  */
 const isFilled = (note: Note | undefined) =>
   [note?.plan_text, note?.achievement, note?.blocker].some(Boolean)

@@ -60,7 +60,7 @@ export function createEnded({ todos, ...deps }: EndedDeps) {
 
   const rows = computed(() => filterTasks(tasks() ?? [], state.way, state.filter, feedbackOf))
 
-  // If no task says how it was closed, the groups are disabled, so none may stay chosen.
+  // If no task says how it was closed, the filter by 关闭方式 is disabled and must be reset.
   watch(
     tasks,
     (now) => {
@@ -69,7 +69,7 @@ export function createEnded({ todos, ...deps }: EndedDeps) {
     { flush: 'sync' },
   )
 
-  /** Text in the column of a recheck day; a dash if the task has no recheck results. */
+  /** Text in the column of a recheck day; a dash if the task's rechecks haven't been loaded. */
   function cellOf(task: Task, day: number): string {
     const recheck = results.value.get(task.id)
     return recheck ? recheckCellOf(recheck, day, common.today()) : DASH
