@@ -1,6 +1,6 @@
 /**
- * Settings for this computer only: close to tray, and the speaking hours, outside which reminders
- * neither pop up nor speak.
+ * Settings for this computer only: close to tray, and the speaking hours, outside which new
+ * reminders neither pop up nor speak.
  */
 import { isClock, localClock, minutesOf } from './tools/clocks'
 import { isObj } from './tools/readers'

@@ -18,7 +18,7 @@ export interface ReminderPopupDeps {
 /** Keeps track of the reminders that the popup shows, and controls the popup window. */
 export function createReminderPopup({ window, stopSounds, warn }: ReminderPopupDeps) {
   let polled: PopupModel | null = null
-  /** Snoozed reminders that are due again. While no window is open they wait for the next popup. */
+  /** Snoozed reminders that are due again. If no popup may open now, the next one shows them. */
   let returned: PopupModel | null = null
 
   const model = () => (polled === null ? returned : mergePopupModel(returned, polled))

@@ -17,7 +17,7 @@ export interface TrayActions {
   readonly focusState: () => FocusState
   readonly focusAct: (act: FocusAct) => void
   readonly quit: () => void
-  /** The brand name of the person's company. */
+  /** The client's title, which contains the company's name, such as "橙溪·OA". */
   readonly brand: () => string
 }
 

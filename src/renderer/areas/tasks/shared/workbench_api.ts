@@ -11,7 +11,7 @@ export interface TaskFeedback {
   readonly reason?: string
 }
 
-/** Requests for feedback on tasks and reminders. */
+/** Sends people's feedback on tasks and reminders to the service, and loads its summary. */
 export const todoWorkbenchApi = Object.freeze({
   /** Which kinds of feedback are switched on. */
   features: () => api.get(`${BASE}/features`),

@@ -34,8 +34,8 @@ const isFollowUp = (category: string | null): category is string =>
   category === JST_BOSS_CATEGORY || category === JST_OPS_CATEGORY
 
 /**
- * Why customers have to be won back, such as `churn`, for the rows or tasks that require a recall
- * record.
+ * The reasons for winning back customers, such as `churn`: one for each row or task that requires a
+ * recall record.
  */
 export const recallTriggers = (rows: readonly Pick<CardRow, 'needRecall' | 'recallTrigger'>[]) =>
   rows.filter(({ needRecall }) => needRecall).map(({ recallTrigger }) => recallTrigger)
