@@ -235,7 +235,8 @@ test('a half-written question is kept when another conversation or screen opens,
   client,
 }) => {
   const { main, box, ask, stop } = await openAssistant(client)
-  // Opened before typing, as the first hidden screen reloads the page and would lose the draft.
+  // Opened before typing: the first time, `openScreen` reloads the page for a screen that the menu
+  // hides, which would lose a draft.
   await client.openScreen('assistant/questions')
   await client.openScreen('assistant/thread')
   const thread = main.getByRole('region', { name: '对话记录' })

@@ -48,7 +48,7 @@ test('ordinary reminders are read aloud once a minute at most, urgent ones once 
   ).toEqual(['items', 'beep', 'items', 'items', 'none', 'none', 'items'])
 })
 
-test('two reminders at once give a summary, and one with voice disabled is silent right after speech', () => {
+test('two reminders at once give a summary, and one with voice disabled makes a sound unless another was just read aloud', () => {
   const two = admitAt(0, message(), message(personal)).voice
   expect(two).toMatchObject({ kind: 'summary', items: [{ source: 'plan' }, { source: 'local' }] })
   expect(

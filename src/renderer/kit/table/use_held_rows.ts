@@ -47,7 +47,8 @@ export function useHeldRows<Row>({
     const hasSameData = data.length > 0 && data.every((each, at) => each === formerData[at])
     const isFiltered = query !== formerQuery || (hasSameData && !hasSameKeys)
     const isHovered = isPointerUsed && area?.matches(':hover') === true
-    // A failed or new load has no data, and its former rows say nothing about it.
+    // Data are null while another scope, such as another company, loads, and if that fails. The
+    // old rows must not stay then.
     const isLoaded = data.every((each) => each !== null)
     isHolding.value = isHovered && !isFiltered && isLoaded
     held.value = isHolding.value ? mergeRows(held.value, current) : current
@@ -76,7 +77,7 @@ export function useHeldRows<Row>({
     held.value = held.value.filter(({ isRemoved }, at) => !isRemoved || places.has(at))
   }
 
-  // If the row of the focused control is removed, the list gets the focus.
+  // When the row with the focused control is removed, the list is focused instead.
   let focused: Element | null = null
   watch(held, async () => {
     await nextTick()

@@ -22,7 +22,7 @@ export type Opening = Accepted<typeof openingOf>
 
 const keyOf = (personNo: string) => `mv_oa_v5_external_recent_${personNo}`
 
-/** Null if the stored list can't be read. */
+/** Null if the stored list is malformed. */
 export function readRecent(personNo: string | null): readonly Opening[] | null {
   const stored = personNo === null ? null : readStorage(keyOf(personNo))
   if (stored === null) return []

@@ -23,7 +23,8 @@ export const failureText = textByStatus(
 
 /**
  * Like `failureText`, but shows the service's own message for statuses without a text above, such
- * as 409. Without such a message, the text names the `subject` that failed to load.
+ * as 409. If there is no such message, or the response is malformed, the text names the `subject`
+ * that failed to load.
  */
 export const failureOf = (subject: string): FailureText => {
   const explained = textByStatus({}, `${subject}没有取到，请稍后重试`, true)

@@ -14,7 +14,7 @@ import type { GoalSteps, Milestone } from './goal_steps'
 export interface StepWritesDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   readonly plans: Pick<PlanApi, 'goal' | 'addMilestone' | 'setMilestoneStatus' | 'deleteMilestone'>
   readonly readOnly: () => boolean
-  /** The loaded goals. Changes to their milestones are applied before the next reload. */
+  /** The loaded goals. A milestone's new status or deletion is applied there before the reload. */
   readonly goals: Pick<Load<readonly GoalSteps[]>, 'change'>
 }
 
