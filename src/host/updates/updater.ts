@@ -24,7 +24,7 @@ const WRONG_FILE = reply('rejected', '下载的安装包与签名清单不一致
 export interface UpdaterDeps {
   readonly fetch: Fetch
   readonly version: string
-  /** Opens a new installer for each check. */
+  /** Creates a new installer for each download. */
   readonly openInstaller: () => Promise<UpdateInstaller>
   /** Warns that the client must be updated. Resolves once the user has confirmed. */
   readonly warnForced: (text: string) => Promise<unknown>

@@ -1,6 +1,6 @@
 /**
  * The role that decides what the signed-in person sees: the account's own role (`homeRole`), or the
- * role that a manager views the client as.
+ * role that the user views the client as.
  */
 import { homeRole } from '../../core/roles'
 import { lookup, str } from '../../core/tools/readers'
@@ -44,7 +44,7 @@ export function roleNameOf(me: Me | null): string {
   return homeRole(me.roles) === 'service' ? '客服' : ROLE_NAME[role]
 }
 
-/** Whom a manager views the client as, such as 素岩 · 老板; empty for their own view. */
+/** Whom the user views the client as, such as 素岩 · 老板; empty for their own view. */
 export function viewName(me: Me | null): string {
   if (me?.viewing_as !== true) return ''
   if (me.view_role === 'hq') return ROLE_NAME.hq
@@ -52,13 +52,13 @@ export function viewName(me: Me | null): string {
 }
 
 /**
- * The OA code of the person's company. While a manager views the client as somebody at another
+ * The OA code of the person's company. While the user views the client as somebody at another
  * company, the code of that company.
  */
 export const companyIdOf = (me: Me | null): string | null =>
   (me?.viewing_as === true && me.view_company_id) || me?.company_id || null
 
-/** True while a manager views the client as somebody else and can't change anything. */
+/** True while the user views the client as somebody else and can't change anything. */
 export const isReadOnly = (me: Me | null): boolean => me?.read_only === true
 
 /**

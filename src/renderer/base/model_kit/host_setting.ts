@@ -4,7 +4,7 @@ import type { ShowToast } from '../toasts'
 
 /** The dependencies that all settings share. */
 export interface SettingDeps {
-  /** True while a manager views the client as somebody else. */
+  /** True while the user views the client as somebody else. */
   readonly readOnly: () => boolean
   readonly toast: ShowToast
 }

@@ -52,7 +52,7 @@ function updateButtons() {
 }
 
 /**
- * Disables all buttons that write while a manager views the client as somebody else, also in
+ * Disables all buttons that write while the user views the client as somebody else, also in
  * dialogs and after a re-render. Call it once, in the root component of a window.
  */
 export function useViewReadOnly() {

@@ -62,7 +62,7 @@ export function createSelection({ requests, person, now, entryUrl, openSite }: S
     }),
     state: reactive({
       recent,
-      /** True if the stored openings can't be read, until a new opening is added. */
+      /** True if the stored openings are malformed, until a new opening is added. */
       isRecentLost: computed(() => stored === null && recent.value.length === 0),
       disabledReason: computed(() => disabledReasonOf('xuanpin')),
       url: computed(() => entryUrl(ENTRIES.xuanpin.site)),

@@ -28,7 +28,7 @@ export const grantWire = ({ person_id, ...more }: Fields & { readonly person_id:
   ...more,
 })
 
-/** A number instead of a list makes the request fail with that status. */
+/** The list that each request returns, or the HTTP status with which it fails. */
 type Lists = Partial<Record<'people' | 'companies' | 'grants', readonly Fields[] | number>>
 
 export function manageResponses({ people = [], companies = [], grants = [] }: Lists): ManageApi {
