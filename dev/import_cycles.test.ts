@@ -59,7 +59,7 @@ test.each([
 
 const isShared = (file: string) => /^renderer[\\/]areas[\\/][^\\/]+[\\/]shared[\\/]/.test(file)
 
-test("every file in an area's `shared` folder is used outside that area", () => {
+test("every file in an area's `shared` folder is reached from outside that area", () => {
   const imports = importsBy((file) => file)
   const reached = new Set<string>()
   function reach(file: string) {

@@ -36,8 +36,8 @@ function asElectronError(error: unknown): never {
 }
 
 /**
- * Stands in for Electron's HTTP client, without cookies and proxies. As in Electron, `fetch` fails
- * with `redirect: 'manual'`.
+ * Stands in for Electron's HTTP client, without cookies and proxies. `fetch` refuses
+ * `redirect: 'manual'`, with which Electron's fails at the first redirect.
  */
 export const net = {
   request,

@@ -84,7 +84,7 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
     else respond({ id: message.id, outcome: await handleRequest(this, message) })
   }
 
-  /** Prints a page's warnings and errors in the terminal. */
+  /** Prints a message about the page in the terminal. */
   #report(text: string) {
     if (!this.#destroyed) console.warn(`[${fileOf(this.getURL()) ?? ''}] ${text}`)
   }

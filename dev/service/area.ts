@@ -11,14 +11,20 @@ export interface Amounts {
   readonly tasks: number
   /** Additional tasks that nobody has taken yet. */
   readonly pool: number
-  /** Today's lists of the person's company, and the rows of each; 0 for the usual number. */
+  /**
+   * Number of daily lists of the person's company, and of rows in each list of today; 0 for the
+   * usual number.
+   */
   readonly lists: number
   readonly rows: number
   /** Reminders from the analysis site, in all companies together; 0 for the usual number. */
   readonly alerts: number
   /** Milliseconds that the data centre takes to process an order file. */
   readonly orderWait: number
-  /** Whether tasks can be assigned to people. If not, the client hides the screens for it. */
+  /**
+   * Whether tasks can be assigned to people. If not, the client's side menu lacks tasks and
+   * messages.
+   */
   readonly assignFlow: boolean
 }
 
@@ -26,7 +32,7 @@ export interface Amounts {
 export interface AreaContext {
   readonly now: () => number
   readonly logins: Logins
-  /** Number of reminders in the inbox at the start. */
+  /** Number of reminders in the inbox at the start, without those that other areas add. */
   readonly reminders: number
   readonly amounts: Amounts
   /** Whether plan items send a reminder at their time. */
@@ -37,7 +43,7 @@ export interface AreaContext {
 
 export interface Started {
   readonly routes: Routes<Call>
-  /** Carries out what is due, such as sending reminders. Runs before each request. */
+  /** Carries out what is due, such as sending reminders. Runs before requests that need a login. */
   readonly settle?: (viewer: Viewer) => void
 }
 

@@ -47,7 +47,7 @@ export const idOf = (value: unknown): number | null => {
   return number !== null && number > 0 ? number : null
 }
 
-/** A non-negative integer. Null when it is missing, so that "unknown" is never shown as 0. */
+/** A non-negative integer. Null for anything else, so that "unknown" is never shown as 0. */
 export const countOrNull = (value: unknown): number | null => (value === 0 ? 0 : idOf(value))
 
 /** A count, rounded down; 0 if it is negative, missing or malformed. */

@@ -3,14 +3,15 @@
 export interface AlertKind {
   readonly key: string
   readonly module: string
-  /** The number of customers or products is appended. */
+  /** The number of customers, products or reviews is appended. */
   readonly title: string
   readonly detail: string
   readonly action: string
   readonly columns: Readonly<Record<string, string>>
   readonly link: string | null
   /**
-   * `most` is the highest number of customers or products, `urgent` the share of urgent reminders.
+   * `most` is the highest number of customers, products or reviews, `urgent` the share of urgent
+   * reminders.
    */
   readonly most: number
   readonly urgent: number

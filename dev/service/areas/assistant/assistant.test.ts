@@ -63,7 +63,7 @@ test.each<[text: string, person: string, more?: Rec]>([
   ['退货集中在哪几款商品', 'operator'],
   ['演示全部', 'boss'],
   ['演示长文', 'boss'],
-])('%s: the stored answer is the same as the streamed one', async (text, person, more) => {
+])('%s: text, tables and charts are stored as they were streamed', async (text, person, more) => {
   const { answer, readAgain, later } = openAssistant(person)
   const { answer: seen, halves } = (await answer(text, more)) as Answered
   expect(seen.status).toBe('done')

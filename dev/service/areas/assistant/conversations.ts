@@ -104,7 +104,7 @@ export function createConversations(now: () => number) {
     return found
   }
 
-  /** A question and its answer, which is empty until it is ready. */
+  /** A question and its answer, which is empty while pending or if it failed. */
   function messagesOf(turn: Turn): Rec[] {
     const { answer, failure } = turn.demo()
     const isReady = readyAt(turn) <= now()

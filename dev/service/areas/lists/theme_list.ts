@@ -42,7 +42,7 @@ export const statusOf = ({ todo, row }: Work): Status => row?.status ?? todo?.st
 
 export const ownerOf = ({ todo, row }: Work): Colleague | null => row?.owner ?? todo?.owner ?? null
 
-/** Whether the work is blocked until a boss has confirmed the list. */
+/** Whether the work is blocked until the list is confirmed. */
 export const isWaiting = ({ todo, row }: Work) =>
   row !== null && !isEnded(row) && todo?.unapproved === true
 

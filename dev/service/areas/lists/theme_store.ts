@@ -53,7 +53,7 @@ export function createThemeStore(lists: readonly ThemeList[]) {
     visible,
     rowsOf,
 
-    /** Whether the day's lists have another row about the same customer or product. */
+    /** Whether the company has another row about the same customer or product on that day. */
     isShared: (list: ThemeList, row: ThemeRow) => (counts.get(nameIn(list, row)) ?? 0) > 1,
 
     find(viewer: Viewer, id: string) {

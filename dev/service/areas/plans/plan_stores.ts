@@ -17,7 +17,7 @@ export interface Task {
   readonly priority: string
   readonly category: string
   readonly source: string
-  /** The boss who assigned the item. */
+  /** The person who assigned the item to its owner; null for other items. */
   readonly assigned_by: Colleague | null
   plan_date: string
   planned_time: string | null

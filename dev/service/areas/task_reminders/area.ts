@@ -49,7 +49,8 @@ const draftOf = (todo: Todo, category: string, title: string, body: string): Dra
 const LATE_MAX = 6
 
 /**
- * Reminds people of each other's steps on a task. Taking the next step marks the reminder as read.
+ * Reminds people of each other's steps on a task. A reminder is marked as read when its recipient
+ * takes a step on the task.
  */
 export const area: Area = ({ use }) => {
   const { inbox } = use(messages)

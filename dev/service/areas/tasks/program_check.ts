@@ -1,6 +1,6 @@
 /**
- * The automatic check of submitted work, based on the companies' data. It helps the boss to decide
- * whether to accept the work.
+ * The automatic check of submitted work, based on the companies' data. It helps to decide whether
+ * to accept the work.
  */
 import { lookup } from '../../../../src/core/tools/readers'
 import { createRandom } from '../../data/random'
@@ -14,7 +14,10 @@ const METRICS: Readonly<Record<string, string>> = {
   清仓: '库存件数',
 }
 
-/** Empty unless the task comes from the companies' data and the boss has received its work. */
+/**
+ * Empty unless the task comes from the companies' data, and its work has been submitted and isn't
+ * waiting for the source system's confirmation.
+ */
 export function programCheck(todo: Todo) {
   if (todo.source !== 'biz' || todo.checking !== 'submit' || todo.syncing) return {}
   const random = createRandom(todo.id)

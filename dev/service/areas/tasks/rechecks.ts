@@ -1,4 +1,4 @@
-/** The effect of finished work, checked 7, 14 and 28 days after its end. */
+/** The effect of an ended task, checked 7, 14 and 28 days after its end. */
 import { addDays } from '../../../../src/core/tools/days'
 import { createRandom } from '../../data/random'
 import { dayOf } from '../../time'

@@ -54,9 +54,8 @@ export const mayChangeRow = (viewer: Viewer, todo: Todo, row: TodoRow, action: R
   supervises(viewer) || (action === 'handle' && (row.owner ?? todo.owner)?.id === viewer.self.id)
 
 /**
- * Whether a task's rows can be changed. Until a boss has confirmed the task, rows can only be
- * skipped. No row can be changed after the task has ended, or while a request to drop it is
- * undecided.
+ * Whether a task's rows can be changed. Until the task is approved, rows can only be skipped. No
+ * row can be changed after the task has ended, or while a request to drop it is undecided.
  */
 export const rowsCanChange = (todo: Todo, action?: RowAction) =>
   !isEnded(todo) && (!todo.unapproved || action === 'skip') && todo.checking !== 'drop'

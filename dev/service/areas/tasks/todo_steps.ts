@@ -87,7 +87,7 @@ const EFFECTS: Readonly<Record<string, (todo: Todo, by: Colleague, body: Rec) =>
   },
   reject(todo) {
     todo.checking = null
-    // A task that its boss doesn't approve is dropped.
+    // A task that is rejected instead of approved is dropped.
     if (todo.unapproved) {
       todo.unapproved = false
       todo.status = 'dropped'

@@ -87,7 +87,7 @@ export function createTodoStore(now: () => number, amounts: Amounts) {
     return nameOf(owner)
   }
 
-  /** Checks the fields that a step requires, and that nobody is nudged twice within an hour. */
+  /** Checks the fields that a step requires, and that no task is nudged twice within an hour. */
   function check(todo: Todo, action: string, body: Rec) {
     const today = dayOf(now())
     if (action === 'report') checkReport(body, today)

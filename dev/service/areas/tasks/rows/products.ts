@@ -1,5 +1,5 @@
 /**
- * Products that a boss decides to follow become rows of the company's follow-up task, each assigned
+ * Products that are chosen for follow-up become rows of the company's follow-up task, each assigned
  * to a shop.
  */
 import { JST_OPS_CATEGORY } from '../../../../../src/renderer/areas/tasks/shared/product_follow'
