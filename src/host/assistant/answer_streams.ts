@@ -116,7 +116,7 @@ export function createAnswerStreams<Question extends { readonly requestId: strin
       }
     }
 
-    /** Forwards the next chunk. Returns false once the answer is complete or aborted. */
+    /** Forwards the next chunk. Returns false once the answer has ended. */
     async function readChunk(): Promise<boolean> {
       const idle = setTimeout(() => end(controller, 'timeout'), AI_IDLE_MS)
       const { done, value } = await reader.read().finally(() => clearTimeout(idle))

@@ -32,8 +32,8 @@ afterEach(() => {
 })
 
 /**
- * Imitates Electron's `fetch`, whose response body is a Node stream. Cancelling this stream neither
- * discards its buffered data nor closes the request: only the abort signal does.
+ * Imitates Electron's `fetch`, whose response body is a Node stream. Cancelling this stream doesn't
+ * discard its buffered data, and only the abort signal closes the request.
  */
 const electronFetch: typeof fetch = async (url, init) => {
   const response = await fetch(url, init)
@@ -148,7 +148,7 @@ test.each<[string, string, (response: ServerResponse) => unknown]>([
   ],
   [
     'interrupted',
-    'a stream without a last event',
+    'a stream without a "done" event',
     (response) => response.end(event('delta', { text: '好' })),
   ],
   ['interrupted', 'a broken connection', (response) => response.destroy()],

@@ -2,7 +2,10 @@
 const MAX_ERRORS = 100
 const MAX_LENGTH = 4000
 
-/** Text that may contain a token: all after a double quote, URL queries, long words with digits. */
+/**
+ * Text that may contain a token: the rest of a line from a double quote on, URL queries, and long
+ * words with digits.
+ */
 const SECRET = /".*|\?\S*|(?=[\w-]*\d)[\w-]{16,}/g
 
 /** Makes a function that logs each error once, on one line and without secrets. It never throws. */

@@ -36,7 +36,10 @@ export interface DrawingDeps {
   readonly sendToMain: SendEvent
 }
 
-/** Makes the function that logs launches. Write errors are ignored, so that launches don't fail. */
+/**
+ * Makes the function that logs launches and installations. Write errors are ignored, so that these
+ * don't fail.
+ */
 function openLog() {
   const write = createLineLog(userFile('logs', 'pixora_launch.log'), Date.now)
   return (text: string) => {
@@ -48,7 +51,7 @@ function openLog() {
   }
 }
 
-/** The program that opens the launch URL. Null if there is none or Electron can't look it up. */
+/** The program that opens the launch URL. Null if Electron finds none in time. */
 const protocolPath = () =>
   nullOnTimeout(
     HANDLER_TIMEOUT,

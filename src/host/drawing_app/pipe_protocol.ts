@@ -17,7 +17,7 @@ export type Hello =
   | { readonly state: 'already_logged_in' }
   | { readonly state: 'need_login'; readonly challenge: string }
 
-/** Null for anything but a hello; 'bad_challenge' for a hello with a malformed challenge. */
+/** 'bad_challenge' for a malformed challenge; null for any other invalid message. */
 export function parseHello(line: Uint8Array): Hello | 'bad_challenge' | null {
   let message: unknown
   try {
@@ -49,7 +49,7 @@ export type TicketResult =
 /** Matches technical text: control characters, URLs, API and network paths, host and file names. */
 const UNFIT = /\p{Cc}|[a-z][a-z\d+.-]*:\/\/|\/api\/|\\\\|[a-z\d-]+\.[a-z]{2}/iu
 
-/** The service's message, or the fallback if that message is empty, too long or technical. */
+/** The given message, or the fallback if that message is empty, too long or technical. */
 function safeMessage(value: unknown): string {
   const text = typeof value === 'string' ? value.trim() : ''
   const isFit = text !== '' && !UNFIT.test(text) && [...text].length <= MESSAGE_MAX_CHARS

@@ -301,7 +301,7 @@ test("after a request to view the client as somebody else, the person's record i
   expect(session.knowsMe()).toBe(true)
 })
 
-test("ensureMe reloads the person's record only after a failed load", async () => {
+test("ensureMe reloads the person's record after a failed load, but not again after a successful one", async () => {
   const { session } = start({ token: storedToken() })
   await session.refreshMe()
   routes['/api/auth/me'] = replying(500)

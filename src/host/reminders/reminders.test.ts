@@ -403,7 +403,7 @@ test('reminders are held back while the user views the client as somebody else',
   expect(client.ids()).toEqual([1, 2, 3])
 })
 
-test('the notifier starts at login, stops at logout, and is told when the user views the client as somebody else', () => {
+test('the notifier starts at login, stops at logout, and is called when the user starts or stops viewing the client as somebody else', () => {
   const calls: string[] = []
   const follow = createFollower({
     start: () => calls.push('start'),

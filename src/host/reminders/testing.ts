@@ -88,7 +88,7 @@ export function createClient() {
     logIn: () => reminders.follow({ loggedIn: true, me: client.me, loginBusy: false }),
     logOut: () => reminders.follow({ loggedIn: false, me: null, loginBusy: false }),
     pass: (minutes: number) => vi.advanceTimersByTimeAsync(minutes * MINUTE),
-    /** Moves the clock forward without running timers, as when the computer sleeps. */
+    /** Changes the clock without running timers, as when the computer sleeps. */
     sleep: (minutes: number) => vi.setSystemTime(Date.now() + minutes * MINUTE),
   }
 

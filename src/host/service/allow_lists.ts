@@ -1,5 +1,5 @@
 /**
- * All paths of the service that the client may request after the login. In a pattern, `{a,b}`
+ * All API paths of the service that the client may request after the login. In a pattern, `{a,b}`
  * matches `a` or `b`, and `<id>` stands for an expression from `PLACEHOLDERS`. Query parameters are
  * passed separately, so a path that includes a query matches nothing.
  */

@@ -4,7 +4,7 @@ import type { ApiResult } from '../../shared/records'
 /** The service's response to an audio request. */
 export type AudioResponse =
   | { readonly kind: 'sound'; readonly bytes: Uint8Array }
-  /** The message exists but has no audio; `reason` is the service's code for why. */
+  /** The message or voice exists but has no audio; `reason` is the service's code for why. */
   | { readonly kind: 'silent'; readonly reason: string | null }
   | { readonly kind: 'missing' }
   | { readonly kind: 'refused'; readonly status: number; readonly error: string | null }

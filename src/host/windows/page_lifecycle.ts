@@ -5,7 +5,7 @@ const MAX_RELOADS = 3
 const CRASH_LOOP_MS = 60_000
 
 /**
- * Calls `listener` when the page has a new document: after its first load and after each reload.
+ * Calls `listener` when the page has a new document: on its first load and on each reload.
  * Doesn't use `did-stop-loading`, which also fires after a hash change or a blocked navigation.
  */
 export const onNewDocument = (contents: WebContents, listener: () => void) =>

@@ -53,7 +53,7 @@ export const resultText = ({ status }: DrawJob) =>
 
 const NONE = '暂时没有'
 
-/** The time of submission, without seconds. */
+/** The time of submission, or else of creation, without seconds. */
 export function submittedText({ submittedAt, createdAt }: DrawJob): string {
   const at = submittedAt ?? createdAt
   return at === null ? NONE : formatTime(at).slice(0, 16)
