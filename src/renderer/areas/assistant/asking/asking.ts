@@ -186,7 +186,10 @@ export function createAsking(deps: AskingDeps) {
       conversation.cutFrom(last.key)
       void run(askedFor(last))
     },
-    /** Asks the question of a failed answer again, at the end of the conversation. */
+    /**
+     * Asks the question of a failed answer again, at the end of the conversation. If that was
+     * deleted, begins a new one.
+     */
     retry(answer: V2Answer) {
       const failed = conversation.itemOf(answer)
       if (!canAsk.value || !failed) return

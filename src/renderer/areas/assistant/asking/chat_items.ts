@@ -21,9 +21,12 @@ export interface AnswerItem {
   answer: V2Answer
   readonly question: string
   readonly at: string | null
-  /** The company, task and so on that were sent with the question; missing for stored answers. */
+  /**
+   * The company, task and so on that were sent with the question; missing if it was loaded from
+   * history.
+   */
   readonly about?: AskedAbout | undefined
-  /** Describes the data that the answer covers; missing for stored answers. */
+  /** Describes the data that the answer covers; missing if its question was loaded from history. */
   readonly scope?: string | undefined
 }
 

@@ -186,7 +186,10 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
       drop()
       Object.assign(state, { shop: '', shopName: '' })
     },
-    /** Restores an earlier choice, and refreshes its task and shops. */
+    /**
+     * Restores an earlier choice and reloads its task. The shops are loaded, too, if they are
+     * visible or the company has changed.
+     */
     restore(chosen: Chosen) {
       turn.next()
       const isOther = chosen.company !== state.company

@@ -1,4 +1,4 @@
-/** Formats the times of a conversation in the computer's own time zone. */
+/** Formats the assistant's times in the computer's own time zone. */
 
 const two = (number: number) => String(number).padStart(2, '0')
 

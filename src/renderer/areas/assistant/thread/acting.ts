@@ -86,8 +86,8 @@ export function createActing({ assistant, conversation, toast, who }: ActingDeps
     },
 
     /**
-     * Schedules a question, or cancels its schedules if `freq` is null. Further calls are ignored
-     * until the list has reloaded, so that a double click adds only one schedule.
+     * Schedules a question, or cancels its schedules if `freq` is null. Ignored while an earlier
+     * call is running, so that a double click adds only one schedule.
      */
     async schedule(question: string, freq: 'daily' | 'weekly' | null) {
       if (question === '' || conversation.readOnly || state.scheduling) return

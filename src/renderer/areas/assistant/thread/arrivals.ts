@@ -24,8 +24,8 @@ export interface ArrivalDeps {
 
 /**
  * Opens the conversation, question or task that another screen or a link has passed to the
- * assistant. Without any of them, restores the last draft, or else opens the newest conversation.
- * The company or object named in a link becomes the subject of the next question.
+ * assistant. Without any of them, restores the last draft, or else opens the first conversation
+ * in the list. The company or object named in a link becomes the subject of the next question.
  */
 export function useArrivals(deps: ArrivalDeps) {
   const { conversation, asking, subject, list, mayAskAboutTasks, mayDiscardDraft } = deps
@@ -99,7 +99,7 @@ export function useArrivals(deps: ArrivalDeps) {
     if (previousId === null && asked !== null) await openNewest(list.newestWith(asked))
     else void list.rows.load()
     if (previousId !== null && !(await conversation.open(previousId))) drafts.carryOver(before)
-    // If the question wasn't stored, it was refused after the screen had closed: offer it again.
+    // If the question isn't in the conversation, it may not have been stored: offer it again.
     const { id, opening } = conversation.state
     const isHere = opening === null && (id === null || id === previousId)
     if (asked !== null && isHere && conversation.lastQuestion?.text !== asked)

@@ -13,12 +13,12 @@ import type { Company, DashboardResponse } from './dashboard_response'
 interface Dashboard {
   companies: readonly Company[]
   blocks: CompanyBlocks
-  /** The blocks that are being loaded, each as `company:name`. */
+  /** The blocks of the second request while it is running, each as `company:name`. */
   blockLoading: readonly string[]
   /** The last day covered by the data. */
   asOf: string | null
   loading: boolean
-  /** Why the last load failed or was incomplete; null if it succeeded. */
+  /** Why the last load failed or was incomplete; otherwise null. */
   stale: DashboardResponse['problem']
   /** The time of the last complete load for the current filters; null if there was none. */
   okAt: string | null

@@ -65,7 +65,7 @@ export const draftData = (block: DashboardBlock | undefined): unknown =>
 export const rangeOf = (block: DashboardBlock | undefined): KpiRange | null =>
   parseKpiRange(blockData(block))
 
-/** Marks the block of key figures as unavailable if its figures are malformed. */
+/** Marks the block of key figures as unavailable if its figures are missing or malformed. */
 const checked = (name: string, block: DashboardBlock): DashboardBlock =>
   name === 'kpi_range' && GOOD_STATES.includes(block.state) && rangeOf(block) === null
     ? unavailable('期间数据格式错误 · 点刷新', 'bad_range')

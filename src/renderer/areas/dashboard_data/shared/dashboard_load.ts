@@ -52,8 +52,8 @@ const viewKey = () => JSON.stringify([store.auth.me, tdView.key])
 const isFresh = () => v4.okAt !== null && performance.now() - completeAt < REUSE_MS
 
 /**
- * Removes the data of the previous filters, except the lists of shops: the top bar needs the names
- * while the new data are loading.
+ * Removes the blocks of the previous filters, except the lists of shops: the top bar needs the
+ * names while the new data are loading.
  */
 function clearView() {
   v4.blocks = Object.fromEntries(

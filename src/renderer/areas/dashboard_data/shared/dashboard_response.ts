@@ -15,7 +15,7 @@ export interface DashboardResponse {
 /**
  * Why a response is incomplete. `offline`: the service can't be reached; `down`: it has failed or
  * sent an unreadable response; `refused`: it has refused the request; `error`: some blocks are
- * missing or malformed.
+ * missing, malformed, stale or unavailable.
  */
 export type Problem = 'offline' | 'down' | 'refused' | 'error'
 
@@ -27,7 +27,7 @@ function problemOf({ ok, status }: ApiResult): Problem {
   return ok || isOutage(status) ? 'down' : 'refused'
 }
 
-/** States that loading the block again wouldn't change. */
+/** States that don't make a response incomplete. */
 const SETTLED_STATES: readonly string[] = ['ok', 'not_generated', 'missing', 'forbidden', 'hidden']
 
 function isSettled([name, block]: [string, DashboardBlock]): boolean {
@@ -81,7 +81,7 @@ const readCompany = (raw: unknown): Company | null => {
   return text(company_id) ? { id: text(company_id), name: text(company_name) } : null
 }
 
-/** The companies that head office can choose from; null if the block has no usable data. */
+/** The companies listed in the block; null if it has no usable data. */
 export function companiesIn(block: DashboardBlock | undefined): readonly Company[] | null {
   const data = obj(blockData(block))
   return data && validEntries(data.items, readCompany)

@@ -1,4 +1,4 @@
-/** Sends a field note (现场反馈): an observation from daily business, for one company. */
+/** Sends a field note (现场反馈): an observation from daily business. */
 import { nonBlank } from '../../../../core/tools/readers'
 import { api } from '../../../base/requests/api'
 import { textByStatus } from '../../../base/requests/status_text'
@@ -24,7 +24,7 @@ const refusal = textByStatus(
 export const fieldNoteFailure = (failure: Failure): string =>
   (failure.status === 400 && nonBlank(failure.error)?.trim()) || refusal(failure)
 
-/** Sends a note about a company. Returns an error message, or null after a success. */
+/** Sends a note. Returns an error message, or null after a success. */
 export async function postFieldNote(text: string, company: string): Promise<string | null> {
   const params = company && company !== 'group' ? { company } : undefined
   const result = await api.post('/api/home/v4/feedback', { body: text }, params)

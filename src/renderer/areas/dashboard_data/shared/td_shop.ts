@@ -13,7 +13,7 @@ import { dashboardTable } from './dashboard_tables'
 
 const shopRows = () => dashboardTable('pub_kpi_shop_day')
 
-/** All shops, even if one is selected. */
+/** All known shops, even if one is selected. */
 function knownShops() {
   const all = dashboardTable('all_shops')
   return all.length > 0 ? all : shopRows()

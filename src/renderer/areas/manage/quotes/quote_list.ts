@@ -37,7 +37,7 @@ const lineOf = ({ text, author, source, topic }: QuoteFields) =>
 export const identicalQuotes = (list: string, fields: QuoteFields): readonly Quote[] =>
   quotesOf(list).filter((quote) => lineOf(quote) === lineOf(fields))
 
-/** Returns the current line of a quote; null if others have changed or removed the quote. */
+/** Returns the current line of a quote; null if the quote was changed or removed. */
 function lineNow(list: string, old: Quote): number | null {
   const same = identicalQuotes(list, old)
   return (same.find(({ line }) => line === old.line) ?? same[0])?.line ?? null

@@ -1,4 +1,4 @@
-/** Reminders that were held back because the service found no recipient. */
+/** Reminders that were held back because they couldn't be delivered. */
 import { DAY_MS, instantOf } from '../../../../core/tools/days'
 import { allEntries, nonBlank, idOf, lookup } from '../../../../core/tools/readers'
 import { from, shape } from '../../../../core/tools/shapes'

@@ -6,7 +6,7 @@ import { text } from '../../../../core/tools/shapes'
 export interface LogEntry {
   readonly id: string
   readonly time: string
-  /** Empty for actions of the service itself. */
+  /** Empty for actions of the service itself, and if the name is missing. */
   readonly actor: string
   readonly roles: string
   /** True for a person, false for the service itself; null if the roles don't show it. */

@@ -11,7 +11,7 @@ const MOST_DOTS = 100
 /** The types of series that `td_chart` can draw. Others would leave an empty area. */
 const isKnown = isOneOf<unknown>([undefined, 'line', 'bar', 'pie', 'scatter'])
 
-/** Chart options that contain further complete options, which would override ours. */
+/** Options that define several versions of a chart, which would override ours. */
 const OTHER_OPTIONS = new Set(['baseOption', 'media', 'options', 'timeline'])
 
 /** Charts with more values aren't drawn, as they could freeze the window. */

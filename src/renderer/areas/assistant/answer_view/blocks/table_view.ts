@@ -18,7 +18,7 @@ export interface AnswerCell {
 
 export interface AnswerColumn {
   readonly title: string
-  /** Whether the column has only numbers, which are aligned to the right. */
+  /** Whether all values of the column are numbers, which are aligned to the right. */
   readonly numeric: boolean
   readonly isStatus?: boolean
   /** In characters; the columns share the table's width in proportion. */
@@ -44,7 +44,7 @@ const isMissing = (text: string) => ['', '—', MISSING].includes(text.trim())
 const FIGURE =
   /^[+\-−]?\s?[¥￥]?\s?[-−]?\d[\d,]*(?:\.\d+)?\s?(?:%|％|万元|元|万|单|件|个|次|笔|倍|天|个百分点)?$/
 
-/** Whether all cells that have a value are numbers. */
+/** Whether there are values and all of them are numbers. Missing values are ignored. */
 function isNumeric(cells: readonly string[]): boolean {
   const present = cells.filter((cell) => !isMissing(cell))
   return present.length > 0 && present.every((cell) => FIGURE.test(cell.trim()))
