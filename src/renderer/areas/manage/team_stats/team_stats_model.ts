@@ -99,7 +99,7 @@ export function createTeamStats(deps: TeamStatsDeps) {
 
   const loads = [scopes, people, companies, totals, ranking, weeks, tasks]
   const isBusy = computed(() => [scopes, totals, ranking].some((load) => load.state.busy))
-  /** Why all statistics or the totals are missing. Each panel reports its own failures. */
+  /** Why all statistics or the totals are missing or outdated. The panels report the rest. */
   const problem = computed(() => {
     if (scopes.state.text || scopes.state.data === null) return scopes.state.text
     if (scope.value === null) return '当前身份没有权限查看所选公司的团队统计'

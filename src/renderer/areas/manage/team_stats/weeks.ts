@@ -34,7 +34,7 @@ const RATES = '所选周期逐周及时率'
 export const hasFigures = (points: readonly WeekPoint[]) =>
   points.some(({ completed, onTime }) => completed !== null || onTime !== null)
 
-/** Names the missing figures and the reason; empty if the chart is complete. */
+/** Why the chart is outdated or lacks figures; empty if it is complete and up to date. */
 export function gapsOf({
   data: points,
   text: failure,

@@ -15,9 +15,9 @@ const STATES = { green: '正常', red: '停更', yellow: '回补中', gray: '无
 
 export interface FreshRow {
   readonly key: string
-  /** The company; if a single company is selected, the shop. */
+  /** The company; the shop if the data are of a single company. */
   readonly place: string
-  /** Empty if a single company is selected. */
+  /** Empty if the data are of a single company. */
   readonly companyId: string
   /** Empty for a whole company. */
   readonly shopCode: string

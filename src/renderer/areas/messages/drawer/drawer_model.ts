@@ -19,7 +19,7 @@ export interface DrawerDeps {
   readonly hub: Pick<HubApi, 'sameKind' | 'markRead' | 'markDone'>
   readonly toast: ShowToast
   readonly track: (event: UsageEvent) => void
-  /** Called after messages were marked as read or done. */
+  /** Called when messages may have been marked as read or done. */
   readonly changed: () => void
   readonly who?: () => unknown
 }

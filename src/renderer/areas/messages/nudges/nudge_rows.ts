@@ -13,7 +13,7 @@ import type { CachedTasks } from './task_cache'
 
 export interface NudgeRow {
   readonly message: Msg
-  /** The id of the reminder's task, even if loading it failed; null if there is no task. */
+  /** The id of the reminder's task, even if loading it failed; null if the reminder names none. */
   readonly taskId: number | null
   readonly task: NudgedTask | null
   /** Why the task isn't shown; empty if it is. */

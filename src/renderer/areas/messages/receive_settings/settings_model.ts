@@ -66,7 +66,7 @@ export interface SettingsDeps {
    */
   readonly scope: () => HubScope | null
   readonly toast: ShowToast
-  /** Called after 保存 has saved changes, and after messages were marked as read. */
+  /** Called after 保存 has saved changes, and after 本类全部已读 has succeeded. */
   readonly changed: () => void
   readonly close: () => void
   readonly hearSample: (voice: string) => Promise<void>

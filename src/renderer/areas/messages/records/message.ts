@@ -133,8 +133,8 @@ export const canExpand = ({ foldCount, mergedCount }: Pick<Msg, 'foldCount' | 'm
 export const hidesUnread = ({ seen, foldUnread }: Msg) => seen && foldUnread > 0
 
 /**
- * The id of the company's page on the analysis site; null for the whole group, head office and the
- * system, which have none.
+ * The id of the company's page on the analysis site; null if there is none, as for the whole group,
+ * head office and the system.
  */
 export function companyKeyOf({ companyId }: Msg): string | null {
   const id = nonBlank(companyId)

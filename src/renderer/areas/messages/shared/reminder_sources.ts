@@ -1,7 +1,4 @@
-/**
- * Parses single reminders, and picks the first ones from each source: business analysis, this
- * computer and the work plan.
- */
+/** Parses single reminders, and picks the first ones from each source. */
 import { idOf, str } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'

@@ -68,12 +68,12 @@ export interface MessageStoreDeps {
   readonly showError: (text: string) => void
   /** Lowers the unread count by one. */
   readonly noteRead: () => void
-  /** Updates the unread count in the tray, popup and top bar at once. */
+  /** Updates the unread count in the tray, popup and today drawer at once. */
   readonly pollNow: () => Promise<void>
   readonly who?: () => unknown
 }
 
-/** Holds the inbox of the selected company and shop. Every message screen shows a part of it. */
+/** Holds the inbox of the company and shop in `scope`. Every message screen shows a part of it. */
 export function createMessageStore({
   hub,
   scope,

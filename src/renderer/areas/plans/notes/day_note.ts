@@ -60,7 +60,7 @@ export interface Moment {
 
 /**
  * The days of the week around `day`. If today's plan or summary is missing, it counts as due (未填)
- * once its reminder time has passed.
+ * once its reminder time has passed; without a reminder time, it is due all day.
  */
 export const weekDays = (
   day: string,

@@ -1,4 +1,4 @@
-/** The service's reminders of the user's plan items and daily notes. */
+/** The service's reminders about plan items and daily notes. */
 import { shallowReactive } from 'vue'
 import { int, validEntries, list, num, obj, str } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
@@ -79,7 +79,7 @@ export function createPlanReminders({ plans, readOnly, toast, who }: RemindersDe
       ))
     state.notice = texts.notice
     toast.success(texts.message)
-    // Updates the row at once, so that a finished action isn't offered again before the reload.
+    // Updates the row at once, so that 已处理 isn't offered again before the reload.
     load.change((page) => ({
       ...page,
       items: page.items.map((each) => (each.id === id ? { ...each, ...after } : each)),

@@ -4,7 +4,7 @@ import { idOf, int, validEntries, num, obj, str } from '../../../../core/tools/r
 import { shape, text, isTrue } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 
-/** Reads the id of a plan item, a goal or a person, which some responses have as a string. */
+/** Reads an id, which some responses about plans have as a string. */
 export const planId = (value: unknown) => idOf(typeof value === 'string' ? Number(value) : value)
 
 /** Cuts off the seconds that some responses have. */
@@ -23,7 +23,7 @@ export const planTaskOf = shape(
     end_time: clock,
     status: text,
     postpone_count: (value) => int(value) ?? 0,
-    /** The name of the boss who assigned the item; empty for the user's own items. */
+    /** The name of the person who assigned the item; empty for the user's own items. */
     assigned_by: (value) => text(obj(value)?.name),
     completed_at: str,
     overdue: isTrue,
