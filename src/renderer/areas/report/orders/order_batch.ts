@@ -51,15 +51,17 @@ async function read(file: ChosenFile): Promise<Bytes | OrderFileEnd> {
   try {
     return new Uint8Array(await file.arrayBuffer())
   } catch (error) {
-    // NotReadableError: the file was changed after it was chosen. Other errors may be temporary.
+    // A file that was changed after it was chosen throws a NotReadableError. Other errors may be
+    // temporary.
     const isChanged = error instanceof Error && error.name === 'NotReadableError'
     return failed(isChanged ? CHANGED : READ_FAIL)
   }
 }
 
 /**
- * Computes the digests of all files, asks the service which of them it already has, and uploads the
- * rest one by one. Each file is read twice, so that only one at a time is in memory.
+ * Computes the digests of all valid files, asks the service which of them it already has, and
+ * uploads the rest one by one. Each file is read again for its upload, so that only one at a time
+ * is in memory.
  */
 export async function sendBatch(deps: OrderBatchDeps, { files, mark, isWanted }: OrderBatch) {
   const terms = await deps.terms().catch(() => UNEXPECTED)
@@ -71,7 +73,7 @@ export async function sendBatch(deps: OrderBatchDeps, { files, mark, isWanted }:
   const digests = new Map<number, string>()
   /** Digests of the files that were uploaded in this batch, to skip duplicates. */
   const arrived = new Set<string>()
-  /** Whether the last upload got no response. */
+  /** Set by an upload that got no response or was refused by the main process (status 0). */
   let hadNoResponse = false
 
   async function check(key: number, file: ChosenFile): Promise<OrderFileEnd | null> {
@@ -102,8 +104,8 @@ export async function sendBatch(deps: OrderBatchDeps, { files, mark, isWanted }:
   }
 
   /**
-   * After an upload without a response, checks that the service can be reached. If not, returns the
-   * reason, so that the remaining files fail at once instead of timing out one by one.
+   * After an upload without a response, checks whether uploading is still possible. If not, returns
+   * the reason, so that the remaining files fail at once instead of timing out one by one.
    */
   async function outageReason(): Promise<string | null> {
     if (!hadNoResponse) return null

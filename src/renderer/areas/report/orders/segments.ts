@@ -50,7 +50,7 @@ export interface SegmentRow {
   readonly deadline: string
   readonly upload: string
   readonly note: string
-  /** Overdue and not completely uploaded. */
+  /** Overdue, with files left to upload, including returned ones. */
   readonly late: boolean
 }
 

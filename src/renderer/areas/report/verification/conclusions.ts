@@ -109,7 +109,10 @@ export interface DetailRow {
   readonly entered: string
   readonly system: string
   readonly difference: string
-  /** Whether the difference counts as a mismatch: the service tolerates small differences. */
+  /**
+   * Whether the figures differ and the service reports the question as a mismatch: it tolerates
+   * small differences.
+   */
   readonly differs: boolean
   readonly note: string
 }

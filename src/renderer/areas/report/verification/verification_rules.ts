@@ -80,7 +80,10 @@ const verificationSourceMissing = ({ kind, systemValues }: VerificationSummaryIt
 
 export type VerificationResult = '待补系统数' | '待填写' | '对得上' | '对不上'
 
-/** Whether the figures match. 待补系统数 if the service has no figures or hasn't compared them. */
+/**
+ * Whether the figures match. 待补系统数 if the service lacks one of its own figures or hasn't
+ * compared the answer.
+ */
 export function verificationResult(item: VerificationSummaryItem): VerificationResult {
   if (verificationSourceMissing(item)) return '待补系统数'
   if (!item.submitted) return '待填写'

@@ -5,7 +5,7 @@ import type { ActionSubject } from './action_fields'
 
 export const ALL_HANDLED = '选中的行刚被办过了'
 
-/** The rows of the action dialog. Rows that a colleague handles meanwhile are removed. */
+/** The rows of the action dialog. Rows that have been handled meanwhile are removed. */
 export function createActionRows(initial: ActionSubject) {
   const subject = shallowReactive({ ...initial })
   const handledCount = shallowRef(0)
@@ -14,8 +14,8 @@ export function createActionRows(initial: ActionSubject) {
   return {
     subject,
     /**
-     * True once colleagues have handled all rows. `subject` keeps its rows even then, because an
-     * empty list would stand for the whole task.
+     * True once all rows have been handled meanwhile. `subject` keeps its last rows even then,
+     * because an empty list would stand for the whole task.
      */
     isOver: computed(() => handledCount.value > 0 && left.value === 0),
     notice: computed(() => {

@@ -22,7 +22,8 @@ import { createRowShops } from './row_shops'
 export interface TaskActionDeps extends Pick<ScreenDeps, 'person' | 'now' | 'toast' | 'who'> {
   readonly todos: ActionRequests & Pick<TodoApi, 'ruleForms' | 'assignees' | 'rowShops'>
   /**
-   * Called when the task was changed by this action or by a colleague, so that the lists reload.
+   * Called when this action has changed the task, or was refused because the task had changed, so
+   * that the lists reload.
    */
   readonly done: () => void
 }

@@ -13,7 +13,8 @@ export interface ActionMore {
 }
 
 /**
- * Opens the action dialog for tasks. Each screen creates its own instance and renders the dialog.
+ * Opens the action dialog for tasks. Each screen creates its own instance, or one for each task,
+ * and renders the dialog.
  *
  *     const actions = createTaskActions({ todos: todoApi, ...screenDeps, done: reload })
  *     actions.open('report', task)
@@ -29,7 +30,8 @@ export function createTaskActions(deps: TaskActionDeps) {
       state.action = createTaskAction({ kind, task, rows }, prefill, deps)
     },
     /**
-     * Removes rows that a colleague has handled from the dialog. Call it after reloading the task.
+     * Removes rows that have been handled meanwhile from the dialog. Call it after reloading the
+     * task.
      */
     renew: (task: Task) => state.action?.renew(task),
   })
