@@ -52,7 +52,7 @@ async function readFeedback(
 
 /**
  * Loads recheck results and feedback for the latest ended tasks. When the list reloads, they are
- * loaded again only if these tasks have changed or the last attempt failed.
+ * loaded again only if these tasks have changed or the last load was incomplete.
  */
 export function createRechecks(
   todos: Requests,

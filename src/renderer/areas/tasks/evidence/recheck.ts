@@ -95,7 +95,7 @@ export function closeCategoryOf({ closeWay, closeWayLabel }: Closed): CloseCateg
 export interface EndedTreeGroup {
   readonly key: 'all' | CloseCategory
   readonly label: string
-  /** Null if no task says how it was closed. */
+  /** Null if no task has a known category. */
   readonly count: number | null
   readonly disabled: boolean
 }
@@ -123,7 +123,7 @@ export function endedTreeGroupsOf(tasks: readonly Closed[]): EndedTreeGroup[] {
 
 const FEEDBACK_STEPS = ['report', 'done', 'submit', 'accept']
 
-/** The last note on a report, submission or acceptance, else the reason for dropping the task. */
+/** The last note on a report, completion, submission or acceptance, or else `reason`. */
 export const employeeFeedbackOf = (trail: readonly TrailEntry[], reason: string): string =>
   trail.findLast(({ action, note }) => FEEDBACK_STEPS.includes(action) && note !== '')?.note ??
   reason.trim()

@@ -43,7 +43,7 @@ const MODE_TEXTS = {
 }
 
 const ownFailureText = textByStatus({}, '', true)
-/** The service's status if a colleague has already handled the rows. */
+/** The service may respond with this status if a colleague has already handled the rows. */
 const CONFLICT = 409
 
 const pendingOf = ({ row }: ListRowEntry) => themePendingTasks([row])

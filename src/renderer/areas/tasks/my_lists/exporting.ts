@@ -32,7 +32,7 @@ export interface ExportingDeps extends Pick<ScreenDeps, 'toast' | 'who' | 'saveC
   /** The load that must finish before an export: that of the lists, and then that of their rows. */
   readonly source: () => Pick<LoadState<unknown>, 'data' | 'text'>
   readonly day: () => string
-  /** Notice on the rows that aren't loaded and so aren't exported; empty if there are none. */
+  /** Notice on the rows that aren't loaded and so aren't exported; may be empty. */
   readonly missingNotice: () => string
 }
 
@@ -77,7 +77,7 @@ export function createExporting(deps: ExportingDeps) {
   return Object.freeze({
     busy,
     exportList,
-    /** Exports the chosen list from the service, or the rows shown if no list is chosen. */
+    /** Exports the chosen list from the service, or the filtered rows if no list is chosen. */
     exportShown() {
       const list = chosen()
       return list

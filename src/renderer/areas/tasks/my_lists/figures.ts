@@ -79,7 +79,10 @@ export function createFigures(deps: FiguresDeps) {
     return `当前范围共 ${pending} 个业务对象在办（${tiersText.value}）；共 ${tasks} 张任务。`
   })
 
-  /** Notice on how many rows aren't loaded and so aren't exported; empty if all are loaded. */
+  /**
+   * Notice on how many rows aren't loaded and so aren't exported. Empty if all are loaded, and while
+   * `rows` is null.
+   */
   const exportNotice = computed(() => {
     if (isComplete.value) return ''
     const loaded = entries().length

@@ -60,8 +60,8 @@ export function createListChoice({ lists, scope, whose, person, view }: ListChoi
   const latest = computed(() => latestDataDayLists(latestOfEach.value))
 
   /**
-   * The chosen list with current counts. If it was the latest of its kind, the list of a new day
-   * replaces it.
+   * The chosen list with current counts. If it was a list of the newest day, the list of the same
+   * kind for a new day replaces it.
    */
   const chosen = computed(() => {
     if (state.picked === null) return null

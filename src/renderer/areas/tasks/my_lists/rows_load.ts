@@ -41,7 +41,7 @@ export const entryOf = (row: ThemeRow, list: ThemeList): ListRowEntry => ({
 export interface RowsResponse {
   readonly entries: readonly ListRowEntry[]
   readonly tierCounts: ReadonlyMap<number, TierCounts>
-  /** The service's summary of the chosen list; empty if there is none. */
+  /** The service's summary of the chosen list; may be empty. */
   readonly summary: string
   /** False if a list has further pages or has failed to load. */
   readonly isComplete: boolean
@@ -50,7 +50,7 @@ export interface RowsResponse {
 export interface RowsDeps extends Pick<ScreenDeps, 'view'> {
   readonly themes: Pick<ThemeApi, 'rows' | 'detail'>
   readonly requestInView: Lists['requestInView']
-  /** The filters of the lists, and the chosen list. A change of either removes the old rows. */
+  /** The chosen list, and the filters except the tier. A change of these removes the old rows. */
   readonly scope: () => unknown
   readonly targets: () => readonly ThemeList[]
   readonly chosen: () => ThemeList | null

@@ -8,7 +8,7 @@ export const emptyFieldNote = () =>
   shallowReactive({ text: '', company: '', busy: false, notice: '' })
 
 export interface FieldNoteDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
-  /** Resolves to the reason why the note was refused, or null. */
+  /** Resolves to an error message, or null after a success. */
   readonly send: (text: string, company: string) => Promise<string | null>
   /** The company that a new note is about. */
   readonly company: () => string

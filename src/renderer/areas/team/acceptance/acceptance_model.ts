@@ -58,7 +58,8 @@ export function createAcceptance({ duban, todos, changed, ...deps }: AcceptanceD
     rows,
     filtered: computed(() => filterRows(rows.value, state)),
     /**
-     * False while data are missing or a failed page has cut the list off. Counts are hidden then.
+     * False until the board and the list have data, and if a failed page has cut the list off. Counts
+     * are hidden then.
      */
     isComplete: computed(() => hasLoaded.value && !isCut(list.state)),
     failure: computed(() => {
@@ -70,7 +71,7 @@ export function createAcceptance({ duban, todos, changed, ...deps }: AcceptanceD
 
   /**
    * Why an export would be incomplete; empty if it is complete. The board doesn't matter here: the
-   * task list has all waiting tasks.
+   * task list has all tasks that the user may accept.
    */
   function lacks() {
     if (list.state.data?.next === null) return ''

@@ -61,7 +61,7 @@ export interface WorkDialog {
 const failureText = textByStatus({}, '办理没成功', true)
 const CONFLICT = 409
 
-/** If a colleague has already handled the row, the service reports success with a count of 0. */
+/** If a colleague has already handled the row, the service may report success with a count of 0. */
 function didNothing({ data }: ApiResult): boolean {
   const counts = obj(data)
   return counts?.handled_tasks === 0 || counts?.skipped_tasks === 0
