@@ -63,7 +63,7 @@ export const isReadOnly = (me: Me | null): boolean => me?.read_only === true
 
 /**
  * True for people who see others' tasks and reminders but must not change them: administrators, and
- * managers who view the client as somebody else.
+ * everybody who views the client as somebody else.
  */
 export const isOnlooker = (me: Me | null): boolean =>
   isReadOnly(me) || me?.viewing_as === true || tdRoleOf(me) === 'admin'

@@ -2,8 +2,8 @@ import { notificationIdentity } from '../../core/view_as'
 import { store } from './store'
 
 /**
- * A string that identifies the signed-in person and the role that they view the client as. Use it
- * for comparison only.
+ * Identifies the signed-in person and whom they view the client as. Use the result for comparison
+ * only.
  */
 export const signedIn = () => notificationIdentity(store.auth.me)
 

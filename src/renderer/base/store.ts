@@ -42,7 +42,8 @@ export interface PageStore {
   /** Incremented when the number of unread messages changes, which makes message lists reload. */
   inboxReload: number
   /**
-   * Incremented when the service has newer data and by `dataChanged`, which makes screens reload.
+   * Makes screens reload. Incremented by `dataChanged`, and when the service has newer data or can
+   * be reached again.
    */
   pollTick: number
   visibility: Visibility | null
@@ -91,7 +92,7 @@ export const store: PageStore = shallowReactive({
 
 registerReset(() => Object.assign(store, NO_PERSON))
 
-/** Makes all screens reload. Call it after changing something that other screens show, too. */
+/** Makes screens reload. Call it after changing something that other screens show, too. */
 export const dataChanged = () => void (store.pollTick += 1)
 
 export interface PageChoice {

@@ -18,8 +18,8 @@ const hasFailed = ({ state }: Loads) => state.status !== 200 || state.text !== '
 /**
  * Keeps loads up to date while a screen is open. Each load starts at once, and again when its
  * `scope` changes, so `scope` must include everything that the request depends on, such as the
- * company chosen in the top bar. A failed load is retried about once a minute. A hidden window
- * reloads when it is shown, and newer data are loaded after the running request.
+ * company chosen in the top bar. A failed load is retried about once a minute. While the window is
+ * hidden, loads wait until it is shown. Newer data are loaded after the running request.
  *
  *     const model = createPool({ todos: todoApi, ...screenDeps })
  *     useReloads([model.pool, model.people], { newerData: true })

@@ -1,4 +1,4 @@
-/** For tests only. */
+/** For tests and benchmarks only. */
 import { reactive, shallowReactive } from 'vue'
 import { notificationIdentity } from '../../../core/view_as'
 import type { Me } from '../../../shared/records'

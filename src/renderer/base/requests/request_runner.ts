@@ -12,12 +12,13 @@ export interface RunResult<Item> {
 
 /**
  * Sends a batch of requests, one at a time. Continues after a failure, unless `endsAtFailure` is
- * set. Stops when somebody else signs in, so that nothing is done in their name.
+ * set. Stops when the person, or whom they view the client as, changes: nothing may be done in
+ * somebody else's name.
  */
 export function createRequestRunner(who: () => unknown = signedIn) {
   const progress = shallowReactive({ busy: false, sent: 0, total: 0 })
 
-  /** Resolves to null if another batch is running, or if somebody else has signed in. */
+  /** Resolves to null if another batch is running, or if the person or their view has changed. */
   async function run<Item>(
     items: readonly Item[],
     send: (item: Item) => Promise<ApiResult>,

@@ -21,7 +21,7 @@ export function readVoices(data: unknown) {
 /** The id of the voice that the service has saved; null if the response has none. */
 export const savedVoice = (data: unknown) => nonBlank(obj(data)?.voice)
 
-/** Plays the audio that the main process loads, or shows why there is none. */
+/** Plays the audio that the main process loads, or shows why that failed. */
 async function playOrExplain(decision: Promise<VoiceDecision>) {
   const { played, reason } = await voicePlayer.playRequested(decision)
   if (!played && reason) toast.warning(reason)

@@ -15,7 +15,10 @@ import { probeTdLogin } from './login_probe'
 let lastStatuses: readonly number[] = []
 registerReset(() => void (lastStatuses = []))
 
-/** Loads the data for side menu, top bar and home page. Administrators have no such data. */
+/**
+ * Loads the data for side menu, top bar and notices, and whether there is a home page to open.
+ * Administrators have no such data.
+ */
 export async function refreshFrame() {
   const { me } = store.auth
   const role = tdRoleOf(me)
@@ -44,7 +47,7 @@ export function syncFrameData() {
   watch(isLoginExpired, (away) => {
     if (!away) whenShown(refreshFrame)
   })
-  /** When the service is reachable again, all screens reload. */
+  /** When the service is reachable again, screens reload. */
   watch(isOutOfReach, (isOut) => {
     if (!isOut) store.pollTick += 1
   })

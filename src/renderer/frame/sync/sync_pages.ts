@@ -84,7 +84,7 @@ export function syncPages() {
     { flush: 'sync' },
   )
 
-  /** The time limit starts when the window is shown: a hidden window doesn't load anything yet. */
+  /** The limit starts when the window is shown: a hidden window doesn't look for a home page. */
   watch(
     () => justLoggedIn.value && store.shown,
     (waits, _before, onOver) => {
@@ -95,7 +95,7 @@ export function syncPages() {
     { flush: 'sync' },
   )
 
-  /** Opens the home page once it is known, unless another page has been chosen. */
+  /** Opens the home page once it is known to exist, unless the current page has to stay open. */
   watch(
     () => v4Home.homeOn,
     (homeOn) => {
@@ -103,7 +103,10 @@ export function syncPages() {
     },
   )
 
-  /** The page to report as viewed. Null for the default page while the home page may replace it. */
+  /**
+   * The page to report as viewed. Null while nobody is logged in, and for the default page while
+   * the home page may replace it.
+   */
   const viewedPage = () =>
     store.auth.loggedIn && (v4Home.homeKnown || !isDefaultPage()) ? store.page : null
   watch(viewedPage, (page) => {

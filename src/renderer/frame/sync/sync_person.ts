@@ -8,8 +8,8 @@ import { loadTdMenus } from '../../routes/menus'
 import { loadVisibility } from '../../routes/visibility'
 
 /**
- * Identifies the signed-in person and the role that they view the client as. When it changes, the
- * screens are created again.
+ * Identifies the signed-in person and whom they view the client as. When it changes, the screens
+ * are created again.
  */
 export const identity = computed(signedIn)
 
@@ -19,7 +19,10 @@ export const identity = computed(signedIn)
  */
 const AWAY_CLASS = 'away'
 
-/** Resets the stores and loads the new menus whenever `identity` changes. */
+/**
+ * When `identity` changes, resets the stores of the previous person and loads the menus of the
+ * next. Also hides the screens while the login is expired.
+ */
 export function syncIdentity() {
   watch(
     identity,

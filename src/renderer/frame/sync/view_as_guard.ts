@@ -17,7 +17,7 @@ const originals = new WeakMap<HTMLButtonElement, { disabled: boolean; title: str
 
 /**
  * Whether a button writes data, judging by its label. `data-view-write` marks a button that writes
- * although its label doesn't say so, `data-view-control` one that only navigates, opens or selects.
+ * although its label doesn't say so, `data-view-control` one that never writes.
  */
 function writes(button: HTMLButtonElement): boolean {
   if (button.dataset.viewWrite !== undefined) return true
@@ -29,7 +29,7 @@ function writes(button: HTMLButtonElement): boolean {
 function disableButton(button: HTMLButtonElement) {
   const { disabled, title } = button
   if (!originals.has(button)) originals.set(button, { disabled, title })
-  // Set only what differs: each change runs the observer again.
+  // Set only what differs: setting `disabled` or `class` runs the observer again.
   if (!disabled) button.disabled = true
   if (title !== VIEW_READ_ONLY) button.title = VIEW_READ_ONLY
   if (!button.classList.contains(OFF_CLASS)) button.classList.add(OFF_CLASS)

@@ -11,7 +11,7 @@ import { createCompletions } from './completions'
 import { fetchDue, fetchOverdue, fetchUnread } from './requests'
 import type { Items } from './requests'
 
-/** How often an open drawer reloads the overdue items, which takes several requests. */
+/** An open drawer reloads the overdue items at most this often: it takes several requests. */
 const OVERDUE_EVERY_MS = 5 * 60_000
 
 export interface TodayDeps {

@@ -1,4 +1,4 @@
-/** Reads the supervision board: urgent tasks, workload per person, and counts. */
+/** Reads the supervision board: groups of tasks, workload per person, and counts. */
 import { dateOnly } from '../../../../core/tools/days'
 import { nonBlank, isObj, validEntries, num, obj, str } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
@@ -96,7 +96,7 @@ const groupOfBoard = (raw: unknown): FocusGroup | null =>
 const companyOf = shape({ id: nonBlank, name: nonBlank })
 
 export interface DubanBoard {
-  /** The date of the data; empty if the service sends none. */
+  /** The date of the data; empty if the service sends a text without one. */
   readonly today: string
   readonly focus: readonly FocusGroup[]
   readonly counts: BoardCounts

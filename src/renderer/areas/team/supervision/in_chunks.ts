@@ -10,7 +10,7 @@ export interface Sent {
 
 /**
  * Sends task ids in chunks of `chunkSize`, and stops at the first chunk that fails. Returns null if
- * another user has signed in since the start.
+ * `isSame` returns false after a chunk: the user, or whom they view the client as, has changed.
  */
 export async function sendInChunks(
   ids: readonly number[],

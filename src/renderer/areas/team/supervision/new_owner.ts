@@ -4,7 +4,7 @@ import type { TodoApi } from '../../tasks/shared/todo_api'
 
 /**
  * Returns a check to run right before a task is assigned. The check returns a warning if the task
- * has a new owner, but only once per owner: the user can then assign the task anyway.
+ * has a new owner, but only once per change: the user can then assign the task anyway.
  */
 export function createOwnerCheck(todos: Pick<TodoApi, 'get'>, id: number, owner = '') {
   let known = owner

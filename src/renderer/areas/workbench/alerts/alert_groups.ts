@@ -100,14 +100,14 @@ export const companyOptions = (items: readonly AlertItem[]) => [
 
 export interface LinkDeps {
   readonly company: string
-  /** The address of a page of the analysis site; null if the site doesn't have the page. */
+  /** The address of a page of the analysis site; null if there is none. */
   readonly fenxiUrl: (page: string, company: string | null) => string | null
 }
 
 /**
  * Returns the address at which the analysis site shows a kind of reminder. `detailUrl` is the link
- * of the selected reminder. Without `detailUrl`, a reminder's link is used if all reminders belong
- * to one company, otherwise the page of the kind.
+ * of the selected reminder. Without `detailUrl`, the first link among the reminders is used if all
+ * of them belong to one company. If there is no such link, the page of the kind is used.
  */
 export function analysisLinkOf(
   group: AlertGroup,

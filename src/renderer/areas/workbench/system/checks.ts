@@ -11,7 +11,7 @@ import {
 import { shape } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 
-/** Shops without an owner in all companies. Counts are null if a company couldn't be checked. */
+/** Shops without an owner in all companies. Both counts are null if one is incomplete. */
 export interface OwnerGaps {
   readonly shops: number | null
   /** Tasks of the last 7 days that are unassigned because their shop has no owner. */
@@ -51,7 +51,7 @@ const viewCompanyOf = shape({
   roles: (value) => allEntries(value, viewRoleOf),
 })
 
-/** Whom the user can view the client as: roles in each company. Null if an entry is malformed. */
+/** Whom the user can view the client as: roles in each company. Null for a malformed response. */
 export const viewChoicesOf = (response: unknown) =>
   allEntries(itemsOf(response), viewCompanyOf)?.flatMap(choicesIn) ?? null
 
