@@ -14,7 +14,8 @@ test('head office can accept tasks in a batch, send a task back and assign the u
   await client.login('沈书岚')
   const main = await client.openScreen('team/acceptance')
 
-  // Accepts all tasks that the service has checked. A refresh and a failure keep them selected.
+  // Accepts one person's tasks that the service has checked. A refresh and a failure keep them
+  // selected.
   await main.getByPlaceholder('搜对象、店铺或提交人').fill('程小溪')
   const accepted = await rows(main, '程序已核对').first().locator('.td-what').innerText()
   await main.getByRole('checkbox', { name: '全选' }).check()

@@ -41,7 +41,7 @@ const NAME_MAX = 300
 const SHOP_MAX = 40
 const CONTROL = /[\u0000-\u001f\u007f]/
 
-/** Whether the text is a single line of at most `max` characters. */
+/** Whether the text has at most `max` characters and no control characters, such as line breaks. */
 export const isLine = (text: string, max: number) => [...text].length <= max && !CONTROL.test(text)
 
 export const isShopHint = (code: string) => isLine(code, SHOP_MAX)

@@ -31,7 +31,7 @@ export interface TdTab<Name extends string = ScreenName> {
   /** Hides the tab. Deleting its entry instead would change the indexes of the tabs after it. */
   readonly hidden?: true
   readonly hidden_when?: 'assign_flow_off'
-  /** Set if the screen is an entry to an external site or program. */
+  /** The external site or program for the same purpose, if there is one. */
   readonly external?: OutsideTool
 }
 
@@ -40,7 +40,7 @@ export interface TdColumn {
   readonly id: string
   readonly name: string
   readonly desc: string
-  /** Never shown, and its addresses are ignored. */
+  /** Hides the column. Its addresses are ignored. */
   readonly hidden?: boolean
   /** Not in the side menu, but can be opened in other ways, such as from the tray. */
   readonly unlisted?: boolean

@@ -54,7 +54,7 @@ const PAGES_WITH_TABS: readonly PageKey[] = ['tasks', 'team', 'plan']
 const staysOnTab = (page: PageKey, screen: ScreenName, hash: string): boolean =>
   PAGES_WITH_TABS.includes(page) && new RegExp(`^#/oa/${placeOf(screen).column}/\\d+$`).test(hash)
 
-/** Converts an outdated address, which old links may contain. Null for any other address. */
+/** Converts an address that old links may contain. Null for any other address. */
 export function legacyTdHash(hash: string, role: HomeRole | null): string | null {
   if (/^#\/oa\/home\/\d+$/.test(hash)) return addressOf(homeOf(role))
   if (/^#\/oa\/feedback\/\d+$/.test(hash)) return addressOf(SCREENS.suggest)

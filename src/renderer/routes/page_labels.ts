@@ -120,7 +120,7 @@ export const MENU_DEFS: readonly MenuDef[] = Object.freeze([
   }),
 ])
 
-/** The names of all pages, sites and tools, to choose from in the form for suggestions. */
+/** The names of pages, sites and tools, to choose from in the form for suggestions. */
 export const CLIENT_MENUS: readonly string[] = Object.freeze(
   MENU_DEFS.filter((menu) => !EXPERT_DEFS.includes(menu)).map(({ key, label }) =>
     key === 'ai' ? PAGE_LABELS.ai : label,

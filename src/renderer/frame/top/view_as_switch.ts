@@ -35,7 +35,7 @@ export interface ViewAsSwitchDeps {
   readonly showError: (text: string) => void
 }
 
-/** Lets a manager view the client as somebody else, and return to their own role. */
+/** Lets the user view the client as somebody else, and return to their own role. */
 export function createViewAsSwitch({ views, reload, showError }: ViewAsSwitchDeps) {
   const state = shallowReactive({
     open: false,

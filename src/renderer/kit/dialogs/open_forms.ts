@@ -31,6 +31,7 @@ let leaving: Promise<boolean> | null = null
 /**
  * Asks whether to discard each form with unsaved input. Call it before navigation that starts
  * outside the screen, such as by a reminder or the mouse's back button. Resolves to false if the
- * user wants to stay. Further calls share the result while a question is open.
+ * user wants to stay or such a form is being saved. Further calls share the result while a question
+ * is open.
  */
 export const leaveForms = () => (leaving ??= leaveEach().finally(() => (leaving = null)))

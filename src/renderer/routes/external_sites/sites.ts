@@ -26,17 +26,14 @@ export function siteEntryUrl(site: string): string | null {
   return root === null ? null : root + (lookup(ENTRY_PATHS, site) ?? '')
 }
 
-/**
- * Opens a link in a message or in an answer of the assistant. Shows an error if the link can't be
- * opened.
- */
+/** Opens a link, such as one in a message. Shows an error if the link can't be opened. */
 export async function followLink(url: string) {
   const action = await mv.openLink(url).catch(() => null)
   if (action === null || action.kind === 'blocked') toast.error('这个链接不能打开')
 }
 
 /**
- * `unknown`: the site has no address. `blocked`: the client may not open it. `failed`: any other
+ * `unknown`: there is no URL to open. `blocked`: the client may not open it. `failed`: any other
  * error.
  */
 export type SiteOpening = 'ok' | 'unknown' | 'blocked' | 'failed'
