@@ -1,6 +1,6 @@
 /**
  * The reset functions of all stores with a person's data. They run when the signed-in person
- * changes, and when a manager starts or stops viewing the client as somebody else.
+ * changes, and when the user starts or stops viewing the client as somebody else.
  */
 const resets = new Set<() => void>()
 

@@ -19,10 +19,10 @@ test.each([
   ['customer service', person(['service']), 'operator', '客服', ''],
   ['an administrator', person(['platform_admin']), 'admin', '平台管理员', ''],
   ['an unknown role', person(['constructor']), null, '未分配身份', ''],
-  ['a manager viewing as a boss', viewing('branch_boss'), 'boss', '素岩老板', '素岩 · 老板'],
-  ['a manager viewing as head office', viewing('hq'), 'hq', '总部', '总部'],
+  ['somebody viewing as a boss', viewing('branch_boss'), 'boss', '素岩老板', '素岩 · 老板'],
+  ['somebody viewing as head office', viewing('hq'), 'hq', '总部', '总部'],
   [
-    'a manager viewing as an operator of a nameless company',
+    'somebody viewing as an operator of a nameless company',
     viewing('operator', { company_name: null }),
     'operator',
     '运营',

@@ -8,8 +8,8 @@ import { toast } from './toasts'
 export const checkingUpdate = ref(false)
 
 /**
- * Loads the version that is ready to install. Not only called after a check, as the main process
- * also downloads updates on its own.
+ * Loads the version that is ready to install. Also called without a check, as the main process
+ * downloads updates on its own, too.
  */
 export async function loadUpdatePending() {
   store.updatePending = await mv.updatePending()

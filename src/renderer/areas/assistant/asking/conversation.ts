@@ -97,7 +97,10 @@ export function createConversation({ assistant, person, now, toast, expert }: Co
     }
   }
 
-  /** Opens the newest conversation. If there is none, the new conversation stays open. */
+  /**
+   * Opens the first conversation in the list: the newest one, or a pinned one. If there is none, the
+   * new conversation stays open.
+   */
   async function openNewest(newest: Promise<ConversationSummary | undefined>): Promise<boolean> {
     const mine = turn.next()
     state.opening = 'newest'

@@ -138,7 +138,7 @@ test('an edited question replaces the original, unless another conversation has 
   expect(texts()).toEqual(['问题 3', '问题 3的回答', '接着问', ''])
 })
 
-test('the newest conversation opens automatically, unless a question is asked while it loads', async () => {
+test('the first conversation in the list opens automatically, unless a question is asked while it loads', async () => {
   const { asking, conversation, texts } = openThread()
   const newest = () => Promise.resolve({ id: 9, title: '利润', updatedAt: '' })
   await conversation.openNewest(newest())

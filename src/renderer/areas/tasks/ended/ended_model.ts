@@ -60,7 +60,7 @@ export function createEnded({ todos, ...deps }: EndedDeps) {
 
   const rows = computed(() => filterTasks(tasks() ?? [], state.way, state.filter, feedbackOf))
 
-  // If no task says how it was closed, the filter by 关闭方式 is disabled and must be reset.
+  // If no task has a known category, the filter by 关闭方式 is disabled and must be reset.
   watch(
     tasks,
     (now) => {
