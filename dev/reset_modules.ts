@@ -1,6 +1,6 @@
 /**
  * Unit test files of one worker run in the same process. This gives each file fresh modules, and
- * clears its timers at the end, so that a late one can't run during the next file.
+ * clears its timeouts at the end, so that a late one can't run during the next file.
  */
 import { afterAll, vi } from 'vitest'
 

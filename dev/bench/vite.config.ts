@@ -3,7 +3,7 @@ import { defineConfig } from 'vite'
 
 const PAGES = ['empty', 'vue_alone', 'lists']
 
-/** Builds the pages that the client's own pages are compared with. */
+/** Builds the benchmarks' own pages, such as an empty one to compare the client's with. */
 export default defineConfig({
   root: 'dev/bench/pages',
   base: './',

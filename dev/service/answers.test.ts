@@ -66,7 +66,7 @@ test('the client reads every row, count and setting of the message centre', () =
   expect(parseChannelPrefs(channels)?.rows).toHaveLength(lengthOf(channels.items))
 })
 
-test('the client reads all tasks, their rows and their forms', () => {
+test('the client reads tasks, their rows and their forms', () => {
   const ask = openService().as('hq')
   const all = taskPageOf(ask('GET /api/plan/todo?scope=all&status=in_progress,done&limit=200'))
   const tasks = all?.items.map(({ id }) => ask(`GET /api/plan/todo/${String(id)}`)) ?? []
@@ -81,7 +81,7 @@ test('the client reads all tasks, their rows and their forms', () => {
 describe.each(keys.filter((key) => key !== 'none'))('home page of %s', (person) => {
   const ask = openService().as(person)
 
-  /** The lengths of a section's lists, at most 10, as the client cuts longer ones. */
+  /** The lengths of a section's lists, at most 10, as the client cuts some lists there. */
   const lengths = (section: unknown) => {
     const { data } = section as { data: Record<string, unknown> }
     return Object.values(data).flatMap((value) =>

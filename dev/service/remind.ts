@@ -15,7 +15,7 @@ const COUNT_MAX = 500
 export interface RemindDeps {
   readonly inbox: () => Inbox
   readonly random: Random
-  /** The person who logged in last. Sample reminders are about their company. */
+  /** The person who logged in last. Reminders are about their company by default. */
   readonly person: () => Person | null
 }
 

@@ -34,7 +34,8 @@ export function createSelectionRoutes(now: () => number): Routes<Call> {
   return {
     'GET /api/apps/selection/products': (call) => ({ state: 'ok', items: first(call, PRODUCTS) }),
 
-    // People who see all companies get incomplete data, as if one company hadn't sent anything yet.
+    // For people who see all companies, the data are marked as incomplete, as if one company hadn't
+    // sent anything yet.
     'GET /api/apps/selection/intents': (call) => ({
       state: seesAll(call.viewer) ? 'partial' : 'ok',
       items: first(call, intentsOf(call.viewer)),

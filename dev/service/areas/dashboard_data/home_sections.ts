@@ -1,4 +1,4 @@
-/** The contents of the home page's sections, calculated from the shops' sales. */
+/** The contents of the home page's sections. */
 import { addDays } from '../../../../src/core/tools/days'
 import { fmtMoney, fmtNum } from '../../../../src/core/tools/numbers'
 import { COMPANIES } from '../../data/companies'

@@ -57,7 +57,7 @@ test('a row handled in a list is done there once it is accepted in its task', ()
   expect(again()).toMatchObject({ status: 'done' })
 })
 
-test("a list that needs confirmation can't be worked on before the boss has confirmed it", () => {
+test('rows of an unconfirmed list can be skipped, but not handled', () => {
   const { operator, boss, listOf, rowsOf } = people()
   const { path, requires_confirmation, pending_rows } = listOf('goods_handling')
   expect(requires_confirmation).toBe(true)

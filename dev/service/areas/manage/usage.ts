@@ -6,7 +6,7 @@ import { staffOf } from '../../data/staff'
 import { Refusal } from '../../router'
 import type { Routes } from '../../router'
 
-/** The client's pages: [name, system, visits per person and day]. */
+/** Pages: [name, system, visits per person and day]. */
 const PAGES = [
   ['消息中心 · 收到的提醒', 'OA', 9],
   ['待办清单 · 我的待办', 'OA', 8],

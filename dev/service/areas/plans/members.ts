@@ -13,7 +13,7 @@ export interface MemberDeps {
   readonly notes: DayNotes
 }
 
-/** The plans of a team's members, for bosses and head office. */
+/** The plans of a team's members, for bosses, head office and administrators. */
 export function createMemberRoutes({ now, stores, notes }: MemberDeps): Routes<Call> {
   function membersOf(viewer: Viewer) {
     if (!seesAll(viewer) && viewer.role !== 'branch_boss') throw new Refusal(403, '没有权限查看')

@@ -3,7 +3,7 @@ import type { Viewer } from '../../calls'
 import { Refusal } from '../../router'
 import { MINUTE, stamp } from '../../time'
 
-/** The service's health, with a few sample problems. */
+/** The service's health, with sample values. */
 export const area: Area = ({ now }) => {
   function admit({ role }: Viewer) {
     if (role !== 'platform_admin') throw new Refusal(403, '只有平台管理员能看')

@@ -29,7 +29,7 @@ const REPORT = { note: '办好了' }
 const needsNoDetails = ({ needRecall, needOutcome, needClearance, module }: Task) =>
   !needRecall && !needOutcome && !needClearance && module !== '推广'
 
-test('an operator has to claim a task before submitting it, and only a supervisor can accept it', () => {
+test('an operator has to claim an unassigned task before submitting it, and only a supervisor can accept it', () => {
   const { operator, boss } = people()
   const { path } = taskWhere(
     operator,
@@ -124,7 +124,7 @@ test('/dev/reset adds the requested numbers of tasks to a person and to the pool
   expect([total('mine') - mine, total('pool') - pool]).toEqual([2000, 300])
 })
 
-test("a task that its boss doesn't approve is dropped", () => {
+test('a task whose approval is refused is dropped', () => {
   const { operator, boss } = people()
   const { path } = taskWhere(boss, 'scope=all', ({ canApprove }) => canApprove)
   expect(operator(`POST ${path}/claim`)).toBe(409)

@@ -11,7 +11,10 @@ import type { Supervised } from './supervised'
 
 const ACCEPT_MAX = 100
 
-/** Supervision (督办): bosses and head office see everybody's tasks, nudge people and accept work. */
+/**
+ * Supervision (督办): bosses, head office and administrators see other people's tasks, nudge them and
+ * accept their work.
+ */
 export function createDubanRoutes(
   now: () => number,
   todos: TodoStore,

@@ -1,4 +1,4 @@
-/** The tasks that bosses and head office supervise, and their format on the board. */
+/** The tasks that supervisors see, and their format on the board. */
 import { daysBetween } from '../../../../src/core/tools/days'
 import { str } from '../../../../src/core/tools/readers'
 import type { Call, Viewer } from '../../calls'

@@ -46,7 +46,7 @@ test("a task can't be nudged twice within an hour", () => {
   expect(nudge().nudged).toBe(0)
 })
 
-test("putting somebody in charge of a shop assigns the shop's waiting tasks to them", () => {
+test("putting somebody in charge of a shop assigns the shop's unassigned tasks to them", () => {
   const { hq, admin } = open()
   const path = '/api/admin/shop-owners'
   const pool = () =>

@@ -143,7 +143,7 @@ export function changeRows(todo: Todo, rows: readonly TodoRow[], step: RowStep, 
     if (action === 'accept') Object.assign(row, { acceptor: by, acceptedAt: at })
     if (answer)
       Object.assign(row, { result: resultText(rows, body), answer, handler: by, handledAt: at })
-    // A boss's decision needs no acceptance.
+    // Decisions on which products to follow need no acceptance.
     if (answer && todo.category === JST_BOSS_CATEGORY) row.status = 'done'
   }
   settleRows(todo)

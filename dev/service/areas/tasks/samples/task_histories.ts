@@ -7,7 +7,7 @@ import { takeStep } from '../todo_steps'
 
 export type TaskHistory =
   | 'open'
-  /** Waits for a boss's approval. */
+  /** Waits for approval. */
   | 'waiting'
   | 'given'
   | 'claimed'
