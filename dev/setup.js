@@ -1,6 +1,6 @@
 /**
  * Installs what a fresh clone lacks: the npm packages, and the program that shows the client's
- * windows. On Linux this is Chromium, which also needs fonts; on other systems it is Electron.
+ * windows (Chromium or Electron). On Linux, Chromium also needs fonts.
  * Plain JavaScript without dependencies, as nothing is installed yet when it runs.
  */
 import { execFileSync, spawnSync } from 'node:child_process'
@@ -42,7 +42,7 @@ export const usesElectron = () =>
 
 /**
  * The path of the browser that stands in for Electron's windows: OA_BROWSER, or else an installed
- * browser. Null if there is none.
+ * browser. Null if none is found.
  */
 export function findBrowser() {
   if (process.env.OA_BROWSER) return process.env.OA_BROWSER

@@ -23,7 +23,7 @@ export interface Request extends OpenCall {
 
 const LOG_MAX = 2000
 
-/** Write requests that are allowed while a person views the client as somebody else. */
+/** Paths that accept more than GET requests while a person views the client as somebody else. */
 const WHILE_VIEWING = [
   '/api/auth/view-as',
   '/api/auth/view-as/stop',

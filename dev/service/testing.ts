@@ -23,7 +23,7 @@ export function openService() {
 
   return {
     ask,
-    /** Sends requests as this person. */
+    /** Logs in as this person. Returns a function that sends their requests. */
     as(person: string) {
       const { access_token } = ask<{ access_token: string }>('POST /dev/login', { person })
       return <T = ResponseBody>(row: string, body?: ResponseBody) => ask<T>(row, body, access_token)

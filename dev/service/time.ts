@@ -1,4 +1,4 @@
-/** The service writes all times in Shanghai's time zone: 2026-03-01T09:30:00+08:00. */
+/** Time stamps in the API are in Shanghai's time zone: 2026-03-01T09:30:00+08:00. */
 import { formatTime, shanghaiDate } from '../../src/core/tools/days'
 
 export const MINUTE = 60_000

@@ -1,7 +1,7 @@
-/** The assistant's experts, each for one area of the business. */
 const expert = <Key extends string>(key: Key, title: string, hint: string, icon: string) =>
   Object.freeze({ key, title, hint, icon })
 
+/** The assistant's experts, each for one area of the business. */
 export const V2_EXPERTS = Object.freeze([
   expert('jingying', '经营参谋', '看全局、排先后', 'biz'),
   expert('kehu', '客户专家', '谁该先联系', 'cust'),

@@ -8,7 +8,7 @@ interface Branded {
   readonly company_name?: string | null
 }
 
-/** The company's name for the title; the group's name without a login or a known company. */
+/** The name in the title: head office or the person's company; the group if neither is known. */
 function brandName(person: Branded | null): string {
   if (person === null) return BRAND_COMPANY
   const role = homeRole(person.roles)

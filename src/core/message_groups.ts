@@ -1,4 +1,4 @@
-/** The groups of messages, in the order in which screens list them. */
+/** The groups of messages with their names. */
 export const GROUP_LABELS = Object.freeze({
   work: '日常工作',
   order: '订单',

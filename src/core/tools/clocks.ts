@@ -1,5 +1,5 @@
 /**
- * Times of day as "HH:MM" (24 hours). Speaking hours and the arrival time of reminders use the
+ * Times of day as "HH:MM" (24 hours). Speaking hours and the time in a reminder's text use the
  * computer's time zone, everything else Shanghai time.
  */
 import { shanghaiDate, shanghaiNow } from './days'

@@ -148,7 +148,7 @@ test.each<[string, () => Record<string, Step[]>, string | null, number]>([
   ['a site that fails once', () => ({ [INFO]: [{ status: 502 }, json(DESCRIPTION)] }), null, 2],
   ['a missing package description', () => ({ [INFO]: [{ status: 404 }] }), NO_INFO, 1],
   [
-    'an endless package description',
+    'a package description that is too long',
     () => ({ [INFO]: [bytes(Buffer.alloc(65_537, ' '))] }),
     NO_INFO,
     1,

@@ -133,7 +133,7 @@ test('invalid messages are refused, and the application can still connect afterw
   expect(await responseTo(`${padded(4095)}\n`)).toContain('bye')
 })
 
-test('a silent connection is closed after 10 seconds, and the session ends after 90', async () => {
+test('a connection without a complete message is closed after 10 seconds, and the session ends after 90', async () => {
   const silent = call('{"v":')
   await expect.poll(() => waits.size).toBe(2)
   runOut(10_000)
@@ -158,7 +158,7 @@ test('if the application disconnects before it gets its ticket, the session ends
   await expect.poll(() => logged).toEqual(['客户端已断开'])
 })
 
-test('the pipe has a Windows pipe name, and only a valid nonce is accepted', () => {
+test('on Windows the pipe has the path of a named pipe, and only a valid nonce is accepted', () => {
   const name = '0123456789abcdef'.repeat(2)
   expect(pipeName(name, 'win32')).toBe(`\\\\.\\pipe\\lhoa-pixora-launch-${name}`)
   for (const wrong of [name.toUpperCase(), name.slice(1), `${name}\\..`])

@@ -21,7 +21,7 @@ export interface SessionDeps extends Pick<
 
 const loginFailed = (reason: string): LoginResult => Object.freeze({ ok: false, reason })
 
-/** Owns the login. All other parts send their requests to the service through its `api`. */
+/** Owns the login. Requests that need a login are sent through its `api`. */
 export function createSession(
   config: AppConfig,
   store: Pick<TokenStore, 'save' | 'clear'>,
@@ -200,7 +200,7 @@ export function createSession(
         : Object.freeze({ ok: true, reason: null })
     },
 
-    /** Stops waiting for the browser, or ends a new login while the person's record is loading. */
+    /** Stops waiting for the browser, or ends a new login before the person's record has loaded. */
     cancelLogin() {
       pending?.abort()
       if (token !== null && isArriving) void endLogin(isExpired)

@@ -31,7 +31,7 @@ export interface NotifierDeps {
   readonly popup: ReminderPopup
   /** False while the person is unknown or views the client as somebody else. */
   readonly isOwnInbox: () => boolean
-  /** Called with the total number of unread messages after each poll, and with 0 after logout. */
+  /** Gets the total number of unread messages after each successful poll, and 0 from `stop`. */
   readonly onUnreadCount: (count: number) => void
   readonly warn: (text: string) => void
 }
@@ -69,7 +69,7 @@ export function createNotifier(deps: NotifierDeps) {
     // Focus mode, speaking hours and voice are the person's own settings, so only messages of their
     // own inbox are announced.
     isOwnInbox,
-    // Messages that were read in the message centre are removed from the popup.
+    // Messages that were read elsewhere, such as in the message centre, are removed from the popup.
     onPage: (page) => popup.keep(({ id }) => !isRead(page, id)),
     onNew,
     onUnreadCount: setUnread,
@@ -104,8 +104,8 @@ export function createNotifier(deps: NotifierDeps) {
     onStop: stopped.on,
     pollNow: poller.pollNow,
     /**
-     * Reads the unread messages aloud. Skips the quiet gate: the caller has checked the speaking
-     * hours.
+     * Announces the unread messages by voice. Skips the quiet gate: the caller has checked the
+     * speaking hours.
      */
     async speakUnreadSummary() {
       if (!isOwnInbox()) return
@@ -117,7 +117,7 @@ export function createNotifier(deps: NotifierDeps) {
       const total = Math.max(items.length, data?.unread_count ?? 0)
       voice.enqueue(items, localClock(now()), total)
     },
-    /** Total number of unread messages, as last reported by the service. */
+    /** Total number of unread messages, as last passed to `onUnreadCount`. */
     unreadCount: () => unread,
   })
 }
