@@ -34,7 +34,7 @@ test.each<[string, string, Partial<Me>, string]>([
     { viewing_as: true, view_role: 'branch_boss', view_company_id: 'SH02' },
     'yuanfan',
   ],
-])('on the dashboard, %s', (_, role, more, company) => {
+])('current company: %s', (_, role, more, company) => {
   v4.companies = [{ id: 'lanhe', name: '岚禾' }]
   setTdCompany('motang')
   logIn(role, more)

@@ -33,7 +33,7 @@ export interface EntryDeps extends Pick<ScreenDeps, 'person' | 'toast' | 'now'> 
   readonly view: Pick<typeof tdView, 'company' | 'caliber'>
   readonly siteRoot: () => string | null
   readonly openLink: (url: string) => Promise<LinkAction>
-  /** Called when the browser has opened the site. */
+  /** Called when the site's address has been passed to the browser. */
   readonly noteOpened: () => void
 }
 

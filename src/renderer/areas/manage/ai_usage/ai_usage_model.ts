@@ -55,7 +55,7 @@ export function createAiUsage({ person, view, now, ask, ...deps }: AiUsageDeps) 
       () =>
         `${view.company ? companyShortName(view.company) : '全集团'} · ${periodLabelOf(view.period)}（跟随顶栏）`,
     ),
-    /** Exports one table: by model, or by person if the service doesn't report models. */
+    /** Exports one table: by model, or by person if there are no rows by model. */
     exportUsage() {
       if (models.value.length > 0)
         return saveRows(deps, {

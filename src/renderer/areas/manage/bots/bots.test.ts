@@ -120,7 +120,7 @@ test("the bot's password is kept if saving fails after the form was closed", asy
   expect([form.state.hasFailedLater, form.fields.secret]).toEqual([true, 'x'])
 })
 
-test("a read-only user can't change or remove a bot", async () => {
+test("a read-only user can't configure or unbind a bot", async () => {
   const { model, questions } = await openBots(
     NO_BOT,
     { bound: true },

@@ -25,7 +25,7 @@ test('settings and their values are shown with everyday names', () => {
   expect(configOf({ items: [] })).toBeNull()
 })
 
-test('only administrators and head office request the settings, and the export ignores the search', async () => {
+test('head office can load the settings, a boss cannot, and the export ignores the search', async () => {
   const { deps, world, saved } = createTestDeps(personOf('branch_boss'))
   let requestCount = 0
   const model = createConfig({

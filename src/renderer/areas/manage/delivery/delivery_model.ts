@@ -27,7 +27,7 @@ export interface DeliveryDeps extends CompaniesDeps, Pick<ScreenDeps, 'who' | 't
   readonly ask: (question: Question) => Promise<boolean>
 }
 
-/** A 404 means that somebody else has released the reminder since the list was loaded. */
+/** A 404 means that the reminder is no longer held back. */
 const releaseFailureText: FailureText = (failure) =>
   failure.status === 404 ? '这条提醒已经不在隔离区了' : failureText(failure)
 

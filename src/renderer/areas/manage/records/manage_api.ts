@@ -2,7 +2,7 @@ import { api } from '../../../base/requests/api'
 
 /** Lists that several management screens use. */
 export const manageApi = Object.freeze({
-  /** An empty company means the whole group. */
+  /** With an empty company, everybody whom the user may see. */
   people: (company: string) =>
     api.get('/api/admin/persons', company === '' ? undefined : { company_id: company }),
   companies: () => api.get('/api/admin/companies'),

@@ -48,7 +48,7 @@ test('a reminder without a valid to-do id gets its task from the link, and a sum
   expect(taskIdOf(reminder(1, 3, { category: 'todo_group' }))).toBeNull()
 })
 
-test('a task for information only (知会) is never overdue, and an incomplete record is rejected', () => {
+test('a task for information only (知会) is never overdue, and a malformed record is rejected', () => {
   expect(nudgedTaskOf(taskSent(1, { tier: 'info' }))).toMatchObject({
     overdue: false,
     canNudge: false,

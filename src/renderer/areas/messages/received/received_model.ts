@@ -11,7 +11,7 @@ const LIST_TIMEOUT_MS = 3000
 
 export interface ReceivedDeps {
   readonly hub: Pick<HubApi, 'sameKind'>
-  /** Set by other screens to open a message or the receive settings here. */
+  /** Set from outside this screen to open a message or the receive settings here. */
   readonly pageStore: Pick<PageStore, 'focusId' | 'channelsGuide'>
   readonly workspace: Pick<MsgWorkspace, 'state' | 'messages' | 'select'>
   /** Scrolls a row to the middle of the list. */
@@ -19,15 +19,15 @@ export interface ReceivedDeps {
 }
 
 /**
- * Opens the drawer and the receive settings over the list, and shows messages that other screens
- * ask for.
+ * Opens the drawer and the receive settings over the list, and shows messages that are opened from
+ * outside this screen, such as from a popup.
  */
 export function createReceived({ hub, pageStore, workspace, reveal }: ReceivedDeps) {
   const { messages } = workspace
   const state = shallowReactive({
-    /** The message whose similar reminders the drawer shows, as it was when the drawer opened. */
+    /** The message whose similar reminders the drawer shows. Not updated when the list reloads. */
     expanded: null as Msg | null,
-    /** Whether the drawer unfolds the message's text: only if another screen opened the message. */
+    /** Whether the drawer unfolds the text: only if the message was opened from elsewhere. */
     showsText: false,
     settings: null as 'plain' | 'guide' | null,
     notice: '',

@@ -133,7 +133,7 @@ test.each([
   },
 )
 
-test('a form for daily notes that was closed while saving opens again if saving fails', async () => {
+test('if saving daily notes fails after their screen was closed, the form is open again', async () => {
   const { model, forms, responses, recorded } = open()
   await model.note.load()
   model.record()
