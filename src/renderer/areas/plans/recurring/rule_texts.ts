@@ -105,7 +105,7 @@ export function buildRule({ repeat, time, extra }: RuleChoice): BuiltRule {
 const WEEKDAY_NAMES = '日一二三四五六日'
 const isListed = (field: string) => field.split(',').every((entry) => SHORT_NUMBER.test(entry))
 
-/** Describes a daily, weekly or monthly cron expression in words. Others are shown unchanged. */
+/** Describes a daily, weekly or monthly cron expression in words. Others are quoted as 自定义规则. */
 export function ruleText(rule: string): string {
   const own = `自定义规则（${rule}）`
   const [minute, hour, dom = '', month, dow = '', ...rest] = fieldsOf(rule)

@@ -1,4 +1,4 @@
-/** Loads the user's plan items, goals and shift handovers. */
+/** Loads the user's plan items and goals, and the shift handovers. */
 import { shallowRef } from 'vue'
 import { compareTexts } from '../../../../core/tools/collation'
 import { addDays, shanghaiDate, weekOf } from '../../../../core/tools/days'

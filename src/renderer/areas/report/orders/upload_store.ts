@@ -38,7 +38,10 @@ const CHECK_MOST = 200
 const listFailureText = textByStatus({ 0: '网络不通，没能取到数据' }, '待办与历史暂时取不到')
 const UNAVAILABLE = '订单上传暂时不可用，请稍后再试'
 
-/** The service's message for each file that it already has, by digest; empty if malformed. */
+/**
+ * The service's message for each file that it already has, by digest. Empty if the request failed or
+ * its response is malformed.
+ */
 function knownOf({ ok, data }: ApiResult): readonly [digest: string, known: string][] {
   const exists = ok && isObj(data) && isObj(data.exists) ? Object.entries(data.exists) : []
   const isReadable = exists.every((entry) => typeof entry[1] === 'string')

@@ -10,8 +10,8 @@ export interface FocusDeps extends SettingDeps {
 }
 
 /**
- * The focus mode (专注模式), a time without popups and speech. The tray menu can start and stop it,
- * too.
+ * The focus mode (专注模式), in which only urgent reminders pop up and speak, or none at all. The tray
+ * menu can start and stop it, too.
  */
 export function createFocus({ host, ...deps }: FocusDeps) {
   const focus = createHostSetting<FocusState, FocusAct>({

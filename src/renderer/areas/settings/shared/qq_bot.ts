@@ -1,4 +1,4 @@
-/** The user's own QQ bot, which forwards reminders to their phone. */
+/** The user's own QQ bot, which forwards reminders to their QQ account. */
 import { nonBlank, bool } from '../../../../core/tools/readers'
 import { shape } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'

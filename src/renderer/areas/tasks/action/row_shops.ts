@@ -12,7 +12,7 @@ function shopOf(raw: unknown): Choice | null {
   return value === null || label === null ? null : { value, label: label || NAMELESS_SHOP }
 }
 
-/** Loads the shops to which a boss can assign a product: those of the company that has the task. */
+/** Loads the shops to which a product can be assigned: those of the company that has the task. */
 export const createRowShops = (todos: Pick<TodoApi, 'rowShops'>, task: number) =>
   createLoad<readonly Choice[]>({
     async ask() {

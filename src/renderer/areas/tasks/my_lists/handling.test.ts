@@ -73,7 +73,7 @@ test('a batch requires the fields of its rule, and refuses rows with different r
 
 test.each([
   ['a response without a count', () => okResponse({}), '后台未返回实际办理数量，请刷新核对', 0],
-  // A colleague has already handled the rows, so they are reloaded.
+  // A colleague may have handled the rows already, so they are reloaded.
   [
     'a response with a count of 0',
     () => okResponse({ handled_tasks: 0 }),

@@ -6,7 +6,7 @@ import { openMyLists, rawList, rawRow, rawTask } from './testing'
 const many = (count: number, from = 1000) =>
   Array.from({ length: count }, (_, at) => rawRow(from + at))
 
-test('only lists of the newest day are shown, and a notice names lists with older data', async () => {
+test('only lists of the newest day are shown, and a notice names lists that have only older data', async () => {
   const { choice, figures, load, service, shown } = openMyLists()
   service.lists = [
     rawList(1),

@@ -56,7 +56,7 @@ test.each([
   },
 )
 
-test('the main button is 验收通过 for managers and 回报进展 for other users, and never 改派', () => {
+test('the main button is 验收通过 rather than 回报进展 if the user can accept the task, and never 改派', () => {
   const mains = (more: object, isManager = false) =>
     taskButtons(sampleTask(more), isManager).flatMap(({ kind, isMain }) => (isMain ? kind : []))
   const mine = { owner_is_me: true, can_report: true }
