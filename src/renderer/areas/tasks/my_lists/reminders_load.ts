@@ -23,7 +23,7 @@ function reminderOf(raw: unknown): ListReminder | null {
 
 interface RemindersDeps {
   readonly todos: Pick<TodoApi, 'list'>
-  /** The filters of the lists. When a filter changes, the reminders reload. */
+  /** Identifies the user, scope, shop and company. When it changes, the reminders reload. */
   readonly scope: () => unknown
   readonly whose: () => ThemeView['scope']
 }

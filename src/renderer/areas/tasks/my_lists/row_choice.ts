@@ -20,7 +20,7 @@ export interface RowChoiceDeps {
   /** Identifies the request for the rows, such as its list and company. */
   readonly scope: () => unknown
   readonly isCompact: () => boolean
-  /** Rises each time the user chooses a list, which clears the filters. */
+  /** Rises each time the user chooses a list. */
   readonly choices: () => number
   readonly ticked: () => ReadonlySet<number>
   readonly setTicked: (ids: ReadonlySet<number>) => void
@@ -51,7 +51,8 @@ export function createRowChoice(deps: RowChoiceDeps) {
   /** Identifies the current filters and list. When it changes, all ticks are removed. */
   const view = computed(() => JSON.stringify([filters, tier(), deps.scope()]))
   watch(view, () => tick([]), { flush: 'sync' })
-  // Choosing a list clears the filters; choosing another shop or company in the top bar keeps them.
+  // Choosing a list clears all filters except the tier. Choosing another shop or company in the top
+  // bar keeps them.
   watch(deps.choices, resetFilters, { flush: 'sync' })
 
   /** The ticked rows that are still open: a colleague may have handled some since. */

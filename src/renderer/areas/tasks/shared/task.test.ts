@@ -15,7 +15,7 @@ test('a page with a malformed task is rejected, and a missing total or cursor ge
   })
 })
 
-test('a task of the tier 知会 is never overdue or nudged, and a missing tier follows from the urgency', () => {
+test('a task of the tier 知会 is never overdue or nudged, and a missing or unknown tier follows from the urgency', () => {
   const info = taskWith({ tier: 'info', overdue: true, status_label: '已逾期' })
   expect([info.overdue, info.tierLabel, statusText(info), canDo(info, 'nudge')]).toEqual([
     false,

@@ -87,18 +87,14 @@ const readTask = shape(
     pastDue: from('overdue', isTrue),
     canReport: isTrue,
     canApprove: isTrue,
-    /**
-     * Whether a boss has to approve the task before work begins. `approved` is true once they have.
-     */
+    /** Whether the task needs approval before work begins; `approved` is true after that approval. */
     needApproval: isTrue,
     approved: isTrue,
     /** Submitted, and waiting for acceptance. */
     reported: isTrue,
-    /**
-     * The kind of request that waits for acceptance: "drop" if the owner asks not to do the task.
-     */
+    /** The kind of request that waits for acceptance: "drop" is a request not to do the task. */
     checkKind: text,
-    /** "pending" until the source system has confirmed the submitted work. */
+    /** "pending" while the submitted work waits for confirmation by the source system. */
     syncState: text,
     /** Whether the task is an AI execution order (AI 执行单). */
     aiExec: isTrue,

@@ -5,10 +5,10 @@ import type { StatTile } from '../../../kit/screen/stat_tiles.vue'
 
 export interface ListTexts {
   readonly title: string
-  /** The line beside the title: the scope, such as 只看我的, and counts by status. */
+  /** The line beside the title: the scope, such as 只看我的, and counts. */
   readonly whose: string
   readonly figures: readonly Figure[]
-  /** The summary above the list, and the short facts below it. */
+  /** The summary above the list, and the short facts below the summary. */
   readonly conclusion: string
   readonly facts: readonly string[]
   readonly tiles: readonly StatTile[]

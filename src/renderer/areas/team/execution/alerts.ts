@@ -1,4 +1,7 @@
-/** Overdue and stuck tasks, and the stage at which each person is stuck. */
+/**
+ * Tasks that are overdue, stuck or waiting for a recheck (待回查), and the stage at which each person
+ * is stuck.
+ */
 import type { BoardItem, DubanBoard, PersonRow } from '../supervision/board'
 
 const ALERTS = ['overdue', 'stuck', 'recheck']

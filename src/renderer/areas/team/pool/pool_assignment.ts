@@ -94,8 +94,8 @@ export function createPoolAssignment(deps: PoolAssignmentDeps) {
     const scopeAtOpening = pool.scope()
 
     /**
-     * Reloads the pool and returns the selected tasks that are still unassigned; returns all of
-     * them if the pool doesn't load completely.
+     * Reloads the pool and returns the selected tasks that are still unassigned. Returns all of them
+     * if the pool doesn't load completely or its query has changed.
      */
     async function stillFree(): Promise<readonly number[]> {
       const isComplete =

@@ -26,7 +26,7 @@ export const themeListOf = shape(
     newRows: countOrNull,
     worsenedRows: countOrNull,
     groupHeaderCount: countOrNull,
-    /** Whether a manager has to confirm the whole list before its rows can be handled. */
+    /** Whether the whole list has to be confirmed before its rows can be handled. */
     requiresConfirmation: isTrue,
     confirmedAt: str,
     unjudgedSource: (value) => {

@@ -104,7 +104,7 @@ export interface ThemeRow extends Tiered {
   readonly sections: Readonly<Partial<Record<Section, string>>> | null
   readonly compactView: boolean
   readonly sortScore: number | null
-  /** Rows with the same key belong to one customer or one item. */
+  /** Rows of one company with the same key belong to the same customer or item. */
   readonly groupKey: string | null
   readonly status: string
   readonly ownerNames: readonly string[]
@@ -220,11 +220,11 @@ export function inThemeBucket(row: ThemeRow, bucket: Bucket): boolean {
   return own === bucket
 }
 
-/** Whether the task can't be handled until a manager has confirmed the whole list. */
+/** Whether the task can't be handled until the whole list has been confirmed. */
 export const awaitsConfirmation = ({ requiresConfirmation, batchDecision }: ThemeTask): boolean =>
   requiresConfirmation && batchDecision === 'pending'
 
-/** The tasks that can be handled now. A task that is in two rows is returned once. */
+/** The `open` tasks that don't wait for confirmation. A task that is in two rows is returned once. */
 export function themePendingTasks(rows: readonly ThemeRow[]): ThemeTask[] {
   const pending = rows
     .flatMap(({ tasks }) => tasks)
@@ -263,7 +263,7 @@ export const themeRowDue = ({ tasks }: ThemeRow): string =>
     nonBlank,
   ).sort()[0] ?? ''
 
-/** Columns with profit or cost figures, which are hidden from operators. */
+/** Columns with profit or cost figures, which only head office and bosses see. */
 const PROFIT = /利润|成本|毛利|亏损/
 
 export type ThemeRole = 'hq' | 'boss' | 'ops'
