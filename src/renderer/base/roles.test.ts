@@ -37,7 +37,11 @@ test.each([
 
 test.each([
   ['a person with two roles', '素岩 · 总部、运营', person(['operator', 'hq', 'hq'])],
-  ['an unknown role and no company', '总部、其他角色', person(['hq', 'x'], { company_name: null })],
+  [
+    'head office with an unknown second role and no company',
+    '总部、其他角色',
+    person(['hq', 'x'], { company_name: null }),
+  ],
   ['a person without roles', '素岩', person([], { company_name: ' 素岩 ' })],
 ])('identityText for %s is %s', (_, text, me) => {
   expect(identityText(me)).toBe(text)

@@ -6,7 +6,7 @@ afterEach(() => vi.useRealTimers())
 
 const texts = (page: ReturnType<typeof createToasts>) => page.toasts.value.map(({ text }) => text)
 
-test('showing the same text again restarts the timer of its toast instead of adding another toast', () => {
+test('showing the same text and kind again restarts the timer of the toast instead of adding another one', () => {
   const page = createToasts()
   page.toast.success('已保存')
   vi.advanceTimersByTime(2000)

@@ -5,7 +5,7 @@ import type { FailureText } from '../requests/status_text'
 export interface LoadResult<T> {
   /** Null if the load failed. */
   readonly data: T | null
-  /** Why the load failed, or what is missing from the data; empty if they are complete. */
+  /** Why the load or a part of it failed; empty if nothing failed. */
   readonly text: string
   readonly status: number
 }

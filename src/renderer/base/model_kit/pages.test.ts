@@ -17,7 +17,7 @@ interface Rows {
 const page = (next: string | null, ...ids: number[]) =>
   okResponse({ items: ids.map((id) => ({ id, title: `${id} ${next ?? ''}` })), next })
 
-/** A list of three pages. The test can replace the second page with a failure. */
+/** A list of three pages. The test can replace the second page. */
 function service(second = page('c', 3, 1)) {
   const requests: (string | null)[] = []
   const world = { second }

@@ -41,7 +41,7 @@ test('playQueued resolves to how the sound ended, and beeps if it failed', async
   expect(broken.events).toEqual(['clip 0 at 0.8', 'beep at 0.8'])
 })
 
-test('stopQueued stops only the sound with the given number', async () => {
+test('stopQueued stops the latest queued sound, and only if it has the given number', async () => {
   const { player, ends, events } = playerWith()
   const first = player.playQueued(1, VOICE, 100)
   const second = player.playQueued(2, VOICE, 100)

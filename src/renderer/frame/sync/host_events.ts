@@ -22,7 +22,7 @@ registerReset(() => (waitingNavigation.value = null))
 /** Opens a page for the tray, a reminder or a link. Asks first if a form with input is open. */
 async function navigateTo(page: PageKey, choice?: PageChoice) {
   if (!hasUnsavedForms() && !isLoginExpired()) return setPage(page, choice)
-  // The tray sends the default page only to show the window, so the form stays open.
+  // The tray also sends the default page just to show the window, so the form stays open.
   if (page === DEFAULT_PAGE) return
   waitingNavigation.value = () => setPage(page, choice)
   if (!isLoginExpired()) await leaveForms()

@@ -191,7 +191,7 @@ test('a failed completion or undo is reported, and can be repeated', async () =>
   expect(seenIn(today).today).toMatch('今天没有日程')
 })
 
-test('an open drawer reloads the overdue items every five minutes', async () => {
+test('an open drawer reloads the overdue items at most every five minutes', async () => {
   const { refresh } = await open()
   await refresh(false)
   expect(sent).toEqual(['/api/hub/inbox'])

@@ -1,4 +1,4 @@
-/** The rows of today's operation log, with a text in place of each missing value. */
+/** The rows of today's operation log. A missing person, action, object or result gets a text. */
 import { nonBlank, itemsOf, lookup } from '../../../../core/tools/readers'
 import { logEntryOf } from '../../manage/shared/log_entry'
 import type { LogEntry } from '../../manage/shared/log_entry'

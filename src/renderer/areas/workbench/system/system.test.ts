@@ -121,7 +121,7 @@ test('system checks fail independently, and failures with the same reason are re
   expect(system.counts).toEqual({ people: null, system: null, failed: 0 })
 })
 
-test('exporting the log loads its latest entries and shows them on the screen, and a failure is reported', async () => {
+test('exporting the log loads its latest entries and updates those on the screen, and a failure is reported', async () => {
   const { system, service, recorded, saved } = openSystem()
   await system.exportLog()
   expect(saved).toEqual([
@@ -176,7 +176,7 @@ test('a double click starts viewing as somebody else only once, and the window r
   expect(reload).toHaveBeenCalledOnce()
 })
 
-test('while viewing the client as somebody else, the user can’t switch to another person', () => {
+test('while viewing the client as somebody else, the user can’t start another view from the system screen', () => {
   const { deps } = createTestDeps(personOf('hq', { can_view_as: true, viewing_as: true }))
   const options = vi.fn()
   const entry = createViewAsEntry({ ...deps, views: { options, begin: options }, reload: vi.fn() })

@@ -56,7 +56,7 @@ export function createSystem(deps: SystemDeps) {
     exporting.busy = false
     if (!isSame()) return
     if (data === null) return toast.error('导出没成功，请重试')
-    // Shows the exported entries on the screen too, unless a newer load is running.
+    // Updates the entries on the screen, too, unless they are being loaded anyway.
     if (!log.state.busy) log.change(() => data)
     saveRows<LogRow>(deps, {
       name: `操作日志_${day}_最近${String(LOG_SIZE)}条`,
