@@ -25,7 +25,8 @@ test('with 2,000 alerts, the alerts screen can search, copy details and export, 
   await click(main, '复制明细')
   await main.getByText('明细已复制').waitFor()
 
-  // Unsaved advice is kept when another row or screen is opened and when the client restarts.
+  // Closing the drawer or opening another row asks before unsaved advice is discarded. Opening
+  // another screen or restarting the client keeps it.
   const advice = main.getByRole('textbox', { name: 'AI 建议' })
   await advice.fill('1. 先联系停得最久的\n2. 再报活动价')
   await main.keyboard.press('Escape')

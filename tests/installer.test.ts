@@ -6,7 +6,7 @@ import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import installer from '../dev/installer'
 
-/** Packages the client as the installer does, but with empty files in place of Electron. */
+/** Packages the client as for the installer, but with an empty file in place of Electron. */
 async function pack() {
   const folder = await mkdtemp(join(tmpdir(), 'oa-package-'))
   onTestFinished(() => rm(folder, { recursive: true }))

@@ -10,9 +10,9 @@ test('in the operation log, a row opens at the first click after typing a search
   const row = main.getByRole('grid', { name: '记录列表' }).locator('tbody tr').nth(2)
   await row.waitFor()
 
-  // This click also takes the focus from the search box, which starts the search.
   await main.getByRole('textbox', { name: '关键字' }).click()
   await main.keyboard.type('客户端')
+  // This click also takes the focus from the search box, which starts the search.
   await mouseOn(main).click(row)
   const details = main.getByRole('dialog', { name: /^操作详情/ })
   await details.waitFor()

@@ -44,7 +44,7 @@ test('a plan item can be created, postponed, completed, reopened and deleted', a
   await expect.poll(() => item('明天').count(), TIMEOUT_MS).toBe(0)
 })
 
-test('the date and time of a plan item can be typed or chosen, and an unreadable date is refused', async ({
+test('the date of a plan item can be typed, its time typed or chosen, and an unreadable date is refused', async ({
   client,
 }) => {
   await client.login('程小溪')

@@ -60,8 +60,8 @@ export async function startService() {
     /** Sends a reminder, by default one of normal urgency that is read aloud. */
     remind: (reminder: Fields) => dev('POST', 'remind', { ...DEFAULT_REMINDER, ...reminder }),
     /**
-     * Recreates the sample data with this number of reminders. `work` can add tasks and alerts;
-     * `dev/service/README.md` lists its fields.
+     * Recreates the sample data with this number of reminders. `dev/service/README.md` lists the
+     * fields of `work`, such as `tasks`.
      */
     reset: (messages: number, work: Fields = {}) => dev('POST', 'reset', { messages, ...work }),
     /** Sends a request as this person, with a new login that doesn't affect the client. */

@@ -25,7 +25,7 @@ export interface TableColumn<Row> {
 }
 
 const FLEXIBLE_WIDTH = 120
-/** Other columns shrink until each column without a width has this much space. */
+/** Other columns shrink until each column without a width has at least this much space. */
 const TITLE_WIDTH = 260
 
 const widthOf = (column: TableColumn<never>) => column.width ?? column.minWidth ?? FLEXIBLE_WIDTH

@@ -17,7 +17,7 @@ function whyNoRows(states: readonly TableLoad['state'][]) {
 export function combineLoads(loads: readonly TableLoad[]) {
   const incomplete = loads.filter(({ state }) => state.text)
   return {
-    /** Why rows are missing or out of date; empty if they are complete. */
+    /** Why rows are missing or out of date; empty if no load reports a reason. */
     text: incomplete[0]?.state.text ?? '',
     /** Whether the table is loading. False if the first rows are shown and the rest is loading. */
     busy: loads.some(({ state }) => state.busy && (state.kind !== 'partial' || state.text !== '')),

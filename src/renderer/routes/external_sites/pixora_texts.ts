@@ -72,7 +72,7 @@ const BLOCKED: LaunchNotice = Object.freeze({
 
 export interface LaunchView {
   readonly toast: string | null
-  /** Shown if the person has to do something first, such as installing the application. */
+  /** Shown if the application is missing, outdated or failed to open. */
   readonly notice: LaunchNotice | null
 }
 
