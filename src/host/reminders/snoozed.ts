@@ -22,8 +22,8 @@ export interface SnoozedDeps {
 }
 
 /**
- * Brings snoozed reminders back when they are due, unless they have been read. If the service can't
- * be reached to check that, the check is repeated every minute.
+ * Brings snoozed reminders back when they are due, unless they have been read. If the request that
+ * checks this fails, it is repeated within a minute.
  */
 export function createSnoozed({ fetchUnread, isOwnInbox, onDue, timers, now }: SnoozedDeps) {
   const generation = createTurn()

@@ -48,7 +48,7 @@ test.each<[string, unknown, string]>([
   ['a temporary file', { ...FILE, name: '~$a.xlsx' }, '只收 .xlsx 文件'],
   ['a line break in the name', { ...FILE, name: 'a\r\nb.xlsx' }, '只收 .xlsx 文件'],
   ['a name of 301 characters', { ...FILE, name: `${'𠮷'.repeat(296)}.xlsx` }, '只收 .xlsx 文件'],
-  ['no size', { ...FILE, size: 0 }, BAD],
+  ['a size of 0', { ...FILE, size: 0 }, BAD],
   ['a fractional size', { ...FILE, size: 5.5 }, BAD],
   ['an uppercase digest', { ...FILE, sha256: 'A'.repeat(64) }, BAD],
   ['a line break in a hint', { ...FILE, hint_shop: 'a\nb' }, BAD],

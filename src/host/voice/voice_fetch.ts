@@ -11,7 +11,7 @@ const paramsOf = (job: VoiceJob) =>
 function toFetchResult(result: ApiResult): VoiceFetchResult {
   const audio = readAudio(result)
   if (audio.kind === 'sound') return { ok: true, bytes: audio.bytes }
-  // The message no longer exists, so the user needn't know that its audio is missing.
+  // The user can no longer see the message, and needn't know that its audio is missing.
   if (audio.kind === 'missing') return { ok: false, reason: null }
   const hasReason = audio.kind === 'silent' && isReasonKey(audio.reason)
   return { ok: false, reason: hasReason ? audio.reason : 'failed' }

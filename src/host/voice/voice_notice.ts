@@ -20,7 +20,7 @@ export function createVoiceNotice(onChange: () => void) {
     ack() {
       pending = null
     },
-    /** Called when the person changes: the next person is notified of each reason, too. */
+    /** Called on logout or a change of person: the next person is notified of each reason, too. */
     reset() {
       reported.clear()
       pending = null

@@ -8,7 +8,7 @@ import { createWindows } from './windows'
 
 const beside = (path: string) => new URL(path, import.meta.url)
 
-/** URL of a page: its built file, or the dev server's if OA_PAGE_SERVER is set. */
+/** URL of a page: its built file, or in development the dev server's if OA_PAGE_SERVER is set. */
 function pageAddress(page: string, query: Record<string, string>): string {
   const server = app.isPackaged ? undefined : process.env.OA_PAGE_SERVER
   const file = `${page}.html`

@@ -77,7 +77,7 @@ test('the tray shows the brand with the unread count, or with a note after a log
   expect(icon.tip).toBe('素岩&家·OA')
 })
 
-test('items of the tray menu run their actions, as do clicks on the icon and on a balloon', () => {
+test('tray menu items run their actions, as do a double click on the icon and a click on a balloon', () => {
   const { icon, actions, openMenu, choose } = setUp()
   openMenu()
   for (const label of ['消息中心', '工作计划', '意见反馈', '开机自启', '退出素岩&&家·OA'])

@@ -148,7 +148,7 @@ test("all three windows are sandboxed and can't open other pages", () => {
     expect(webContents.opens?.()).toEqual({ action: 'deny' })
     expect(webContents.navigate('https://oa.lanhe.example/')).toBe(false)
     expect(webContents.navigate('file:///client/pages/other.html')).toBe(false)
-    // Pages reload themselves when the person starts to view the client as somebody else.
+    // Pages reload themselves when the person starts or stops viewing the client as somebody else.
     expect(webContents.navigate(PAGE)).toBe(true)
   }
 })

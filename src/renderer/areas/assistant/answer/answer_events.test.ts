@@ -94,7 +94,7 @@ test('the last event makes an answer done, stopped or failed, and an unknown eve
   expect(after(['toString', null])).toMatchObject({ status: 'failed' })
 })
 
-test('a stored answer is read with its text and tables, or a note if pending or failed', () => {
+test('a stored answer is read with its text and tables, or a message if pending or failed', () => {
   const stored = {
     id: 9,
     content: '好',

@@ -5,7 +5,7 @@ import { inlineParts } from './inline_parts'
 import { tokensOf } from './inline_tokens'
 import { createSourceReader } from './sources'
 
-test('each source of an answer is listed once, with its title and a line of data', () => {
+test('each source of an answer is listed once, except those cited only in a table of its text', () => {
   const blocks = [
     {
       ref: 'T1',

@@ -36,7 +36,10 @@ const NEW_DROPSHIPPING: Wanted = {
 const KEY_TABLES = ['关键数', '关键指标']
 const MISSING = ['', '—', '缺数', '暂未提供']
 
-/** `financial` adds the profit, which only head office and company managers may see. */
+/**
+ * `financial` replaces 新增代发 with the profit, which only head office and company managers may
+ * see.
+ */
 export function answerFiguresOf(blocks: readonly V2Block[], financial: boolean): KeyFigure[] {
   const table = blocks.find(({ kind, title }) => kind === 'table' && KEY_TABLES.includes(title))
   const source = table?.ref.trim() ?? ''

@@ -15,7 +15,10 @@ function rowsOf<T>(data: unknown, read: (row: unknown) => T | null): T[] | null 
 const summaryOf = shape({ id: int, title: str }, { updatedAt: text })
 export type ConversationSummary = Accepted<typeof summaryOf>
 
-/** One page of conversations, newest first. `next` is for `nextPageQuery`; null at the end. */
+/**
+ * One page of conversations, newest first. `next` is for `nextPageQuery`; null if no further page
+ * can be requested.
+ */
 export function conversationPageOf(data: unknown) {
   const items = rowsOf(data, summaryOf)
   if (items === null) return null

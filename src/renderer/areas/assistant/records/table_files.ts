@@ -1,4 +1,4 @@
-/** Exports an answer's tables as CSV files, or as text for the clipboard. */
+/** Exports answers and lists as CSV files, and turns tables into text for the clipboard. */
 import { tsvText } from '../../../../core/tools/csv'
 import { shanghaiDate } from '../../../../core/tools/days'
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'

@@ -72,7 +72,7 @@ export function useQuestionDraft({ conversation, asking, subject }: QuestionDraf
 
   /**
    * Stores a draft with its conversation. Returns what is stored, or null if the draft has no text
-   * or belongs to a new conversation.
+   * or its conversation is new or deleted.
    */
   function store(draft: QuestionDraft): QuestionDraft | null {
     const original = originalOf(draft)
