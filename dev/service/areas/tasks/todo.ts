@@ -29,7 +29,7 @@ export interface Todo {
   /** Whether the AI wrote the task. */
   readonly ai: boolean
   readonly asks: Asks
-  /** Whether the source system has to confirm submitted work before a boss can accept it. */
+  /** Whether the source system has to confirm submitted work before it can be accepted. */
   readonly confirmed: boolean
   /** Set if the rows have a special form, such as for decisions on products. */
   readonly category: string
@@ -44,10 +44,10 @@ export interface Todo {
   readonly link: string | null
   readonly rows: TodoRow[]
   owner: Colleague | null
-  /** Set until a boss has approved the task. Until then, nobody can claim it. */
+  /** Set until the task is approved. Until then, nobody can claim it. */
   unapproved: boolean
   status: Status
-  /** What the boss was asked to accept: the finished work, or a request to drop the task. */
+  /** What waits for acceptance: the finished work, or a request to drop the task. */
   checking: 'submit' | 'drop' | null
   /** Set while submitted work waits for the source system's confirmation. */
   syncing: boolean

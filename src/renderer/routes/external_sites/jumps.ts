@@ -23,8 +23,8 @@ function orderSiteUrl(): string | null {
 }
 
 /**
- * Starts the drawing application. If the user has to do something first, such as an installation, the
- * screen 智能绘图 opens below the dialog.
+ * Starts the drawing application. If a dialog opens, such as the one for an installation, the screen
+ * 智能绘图 opens below it, unless a form has unsaved input.
  */
 async function startDrawing() {
   await drawingLaunch.start()

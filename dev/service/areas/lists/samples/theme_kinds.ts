@@ -27,7 +27,7 @@ export interface Theme {
   readonly tiers: readonly Tier[]
   /** Whether each row is a separate task; otherwise the whole list is one task. */
   readonly single: boolean
-  /** Whether a boss has to confirm the list before anybody can work on it. */
+  /** Whether the list has to be confirmed before its rows can be handled. */
   readonly confirmed: boolean
   /** A second problem, which some of the rows have. */
   readonly also: { readonly rule: string; readonly action: string } | null

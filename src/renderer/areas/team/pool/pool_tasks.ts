@@ -7,7 +7,7 @@ import { poolTasksOf } from '../supervision/board'
 import type { PersonRow, PoolTask } from '../supervision/board'
 import { shopKeyOf } from '../supervision/team_texts'
 
-/** Whether the task still needs the approval (拍板) of a boss. */
+/** Whether the task still needs approval (拍板). */
 export const isUndecided = ({ needApproval, approved }: PoolTask) => needApproval && !approved
 /** Whether the user can assign the task only after its approval. Some users needn't wait. */
 export const waitsForBoss = (task: PoolTask) =>
