@@ -20,7 +20,7 @@ const PROGRAM = fileURLToPath(new URL('drawing.js', import.meta.url))
 const KEY = 'HKCU\\Software\\Pixora\\Tuvela'
 const LOGGED_IN = '/pixora/desk/'
 
-/** Stands in for reg.exe, which prints a registry key. Each key is a file. */
+/** Stands in for reg.exe, which prints a registry key. Each key is stored as a file. */
 const REG_TOOL = '#!/bin/sh\nexec cat "$(dirname "$0")/$2"\n'
 
 let window: Page | null = null

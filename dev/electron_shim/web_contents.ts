@@ -48,7 +48,8 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
       await this.#prepare(page, this.#preload)
       return page
     })
-    // Avoids an unhandled rejection if nobody awaits the page. Callers that do still get the error.
+    // Avoids an unhandled rejection if no caller awaits the page. A caller that does still gets the
+    // error.
     opened.catch(() => null)
     return opened
   }

@@ -78,7 +78,7 @@ export class BrowserWindow
     })
     page.on('dialog', (dialog) => {
       // `beforeunload` appears when the user closes the window. All other dialogs are dismissed, as
-      // nobody would answer them.
+      // they would block the page.
       const stays = dialog.type() !== 'beforeunload' || this.#stays()
       void (stays ? dialog.dismiss() : dialog.accept()).catch(() => null)
     })

@@ -9,7 +9,7 @@ export interface Amounts {
   readonly person: Person
   /** Additional open tasks of this person. */
   readonly tasks: number
-  /** Additional tasks that nobody has taken yet. */
+  /** Additional tasks without an owner, in this person's company. */
   readonly pool: number
   /**
    * Number of daily lists of the person's company, and of rows in each list of today; 0 for the

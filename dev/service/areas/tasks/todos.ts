@@ -23,7 +23,7 @@ const isAbout = (todo: Todo, other: Todo) =>
   other.company === todo.company &&
   (todo.customer === null ? other.shop === todo.shop : other.customer === todo.customer)
 
-/** "offline" stands for all sales outside the platforms. */
+/** The code "offline" covers all sales outside the platforms. */
 const isOfShop = ({ shop }: Todo, code: string) =>
   code === 'offline' ? shop?.code.startsWith('erp:') === true : shop?.code === code
 

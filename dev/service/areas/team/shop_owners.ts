@@ -17,7 +17,7 @@ const LEFT = { personNo: 'YF5090', name: '郑远' }
 const workers = ({ id }: Company) =>
   teamOf(id).filter(({ role }) => role === 'operator' || role === 'service')
 
-/** Who is in charge of which shop (店铺负责人). The third shop of a company has nobody yet. */
+/** Who is in charge of which shop (店铺负责人). The third shop of a company has no owner yet. */
 export function createShopOwnerRoutes(now: () => number, todos: TodoStore): Routes<Call> {
   const owners = new Map(
     COMPANIES.flatMap((company) =>

@@ -12,7 +12,7 @@ export const rowsIn = (element: HTMLElement | null) => [
 ]
 
 let pointerY = -1
-/** Remembers where the pointer is. Browsers apply `:hover` to no inert row, only to the list. */
+/** Remembers where the pointer is. Browsers don't apply `:hover` to inert rows. */
 export const trackPointer = ({ clientY }: MouseEvent) => void (pointerY = clientY)
 
 /** Whether the pointer is over a list of the scroll area. */
@@ -35,9 +35,10 @@ export function measureRows(scroller: HTMLElement): RowPositions {
   if (known) return known
   const top = scroller.getBoundingClientRect().top
   const rows = rowsIn(scroller).filter((row) => row.getBoundingClientRect().bottom > top)
+  const isHovered = isListHovered(scroller)
   const hovered = rows.filter((row) => {
     const box = row.getBoundingClientRect()
-    return isListHovered(scroller) && box.top <= pointerY && pointerY < box.bottom
+    return isHovered && box.top <= pointerY && pointerY < box.bottom
   })
   const positions = new Map(
     [...hovered, ...rows].map((row) => [row, row.getBoundingClientRect().top]),

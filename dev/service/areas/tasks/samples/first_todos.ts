@@ -23,7 +23,7 @@ const turn = <T>(list: readonly T[], at: number) => list[at % list.length] as T
 const pastDays = (random: Random, history: TaskHistory) =>
   random.happens(history === 'done' ? 0.5 : 0.06) ? random.integer(2, 6) : random.integer(8, 38)
 
-/** Additional tasks: `tasks` of one person, and `pool` that nobody has taken. */
+/** Additional tasks: `tasks` of one person, and `pool` without an owner. */
 function moreTodos(now: number, { person, tasks, pool }: Amounts): Todo[] {
   const company = companyOf(person.company)
   if (!company || tasks + pool === 0) return []
