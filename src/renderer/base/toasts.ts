@@ -70,6 +70,11 @@ export function createToasts(isUnseen = () => false) {
     success: (text: unknown) => show(text, 'success'),
     warning: (text: unknown) => show(text, 'warning'),
     error: (text: unknown) => show(text, 'error'),
+    /** Closes the toast of an error that no longer applies. */
+    closeError(text: string) {
+      const outdated = toasts.value.find((each) => each.kind === 'error' && each.text === text)
+      if (outdated) closeToast(outdated.id)
+    },
   })
 
   return Object.freeze({ toasts: readonly(toasts), toast, closeToast })

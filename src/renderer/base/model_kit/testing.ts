@@ -14,6 +14,7 @@ export function recordToasts() {
     success: note('success'),
     warning: note('warning'),
     error: note('error'),
+    closeError: note('closed'),
   })
   return { recorded, toast }
 }

@@ -55,7 +55,7 @@ test('saving twice sends one request, and a closed form still reports its result
   pendingSaves.shift()?.('没保存成')
   await first
   await saveWith(null)
-  expect(recorded).toEqual(['error: 没保存成', 'done'])
+  expect(recorded).toEqual(['error: 没保存成', 'closed: 没保存成', 'done'])
 })
 
 test('a form that fails to save after it was closed can be reopened or discarded', async () => {
@@ -70,7 +70,7 @@ test('a form that fails to save after it was closed can be reopened or discarded
   }
   fields.title = '补货'
   const offer = await failLater()
-  expect(offer).toMatchObject({ name: '新建计划', problem: '没保存成' })
+  expect(offer).toMatchObject({ name: '新建计划 · 补货', problem: '没保存成' })
   expect(recorded).toEqual([])
   offer?.reopen()
   expect(state).toMatchObject({ open: true, problem: '没保存成' })
@@ -86,7 +86,7 @@ test('a form that fails to save after it was closed can be reopened or discarded
   expect([recorded, failedForms.size]).toEqual([['error: 新建计划：没保存成'], 0])
 })
 
-test('an open form that fails to save also shows a toast while no screen renders it', async () => {
+test('an open form that fails to save also shows a toast while no screen renders it, until it is saved again', async () => {
   const { state, save, attach, pendingSaves, recorded } = open()
   const fail = async (leave?: () => void) => {
     const saved = save()
@@ -100,7 +100,8 @@ test('an open form that fails to save also shows a toast while no screen renders
   expect(await fail(remove)).toEqual([true, '没保存成', 1])
   expect(recorded).toEqual(['error: 回报进展：没保存成'])
   attach('回报进展')
-  expect(await fail()).toEqual([true, '没保存成', 1])
+  expect(await fail()).toEqual([true, '没保存成', 2])
+  expect(recorded[1]).toBe('closed: 回报进展：没保存成')
 })
 
 test('after another person has signed in, a form reports neither success nor failure', async () => {

@@ -1,5 +1,6 @@
 import { nextTick, reactive, shallowReactive, shallowRef } from 'vue'
 import { obj } from '../../../core/tools/readers'
+import { text } from '../../../core/tools/shapes'
 import { samePerson } from '../../base/same_person'
 import { toast } from '../../base/toasts'
 import type { ShowToast } from '../../base/toasts'
@@ -34,7 +35,7 @@ export interface FormDeps<Fields> {
   readonly save: (fields: Fields, saving: Saving) => Promise<string | Refusal<Fields> | null>
   /** Called after a successful save, even of a closed form, for example to reload the list. */
   readonly done?: (fields: Fields) => void
-  readonly toast?: Pick<ShowToast, 'error'>
+  readonly toast?: Pick<ShowToast, 'error' | 'closeError'>
   readonly who?: () => unknown
 }
 
@@ -62,6 +63,7 @@ function valueAt(fields: object, name: string): unknown {
  *         <el-input v-model="form.fields.title" />
  */
 export function createForm<Fields extends object>(start: Fields, deps: FormDeps<Fields>) {
+  const messages = deps.toast ?? toast
   const fields = reactive(start) as Fields
   const state = shallowReactive({
     open: true,
@@ -75,7 +77,9 @@ export function createForm<Fields extends object>(start: Fields, deps: FormDeps<
   const refused = shallowRef<ReadonlyMap<string, unknown>>(new Map())
   let initial = serialize(fields)
   const lock = () => void (state.locked = true)
-  let name = ''
+  let title = ''
+  /** The text of the toast about the last failure; empty if there was none. */
+  let reported = ''
   let component: 'none' | 'rendered' | 'removed' = 'none'
   let isSame = () => true
   const key = (formCount += 1)
@@ -89,15 +93,17 @@ export function createForm<Fields extends object>(start: Fields, deps: FormDeps<
     failedForms.delete(key)
   }
   /** Shows the error in a toast, as no component can show the form. */
-  const reportProblem = () =>
-    (deps.toast ?? toast).error([name, state.problem].filter(Boolean).join('：'))
+  function reportProblem() {
+    reported = [title, state.problem].filter(Boolean).join('：')
+    messages.error(reported)
+  }
 
   /**
    * Called by the component that renders the form, with the form's title. Returns a function that
    * the component calls when it stops rendering the form.
    */
-  function attach(title: string) {
-    name = title
+  function attach(newTitle: string) {
+    title = newTitle
     component = 'rendered'
     return () => {
       component = 'removed'
@@ -115,6 +121,8 @@ export function createForm<Fields extends object>(start: Fields, deps: FormDeps<
     isSame = samePerson(deps.who)
     Object.assign(state, { busy: true, problem: '' })
     refused.value = new Map()
+    if (reported) messages.closeError(reported)
+    reported = ''
     let result: Awaited<ReturnType<typeof deps.save>>
     try {
       result = await deps.save(fields, { isSame, lock })
@@ -134,6 +142,8 @@ export function createForm<Fields extends object>(start: Fields, deps: FormDeps<
     if (state.open && component !== 'removed') return
     if (component === 'rendered') {
       state.hasFailedLater = true
+      // Two forms for new items have the same title, so add what the user has called the item.
+      const name = [title, text(valueAt(fields, 'title'))].filter(Boolean).join(' · ')
       failedForms.set(key, { name, problem: refusal.text, reopen, discard })
     } else reportProblem()
   }

@@ -51,6 +51,7 @@ export function createNoteForm(
       // Called if saving fails after the screen was closed. The form is then open again, with its
       // text, when the user returns to the screen.
       toast: {
+        ...toast,
         error(why) {
           toast.error(why)
           form.state.open = true

@@ -32,6 +32,8 @@ export function createFieldNote({
 }: FieldNoteDeps) {
   // A kept draft can still have the message about the previous note.
   state.notice = ''
+  /** The text of the toast about the last failure; empty if there was none. */
+  let reported = ''
 
   /** The company that the note is about. It stays the same once the user has begun to write. */
   const about = () => (state.text.trim() ? state.company : company())
@@ -46,7 +48,9 @@ export function createFieldNote({
     if (text === '') return void (state.notice = '先写一句现场情况')
     const isSame = samePerson(who)
     Object.assign(state, { busy: true, notice: '' })
+    if (reported) toast.closeError(reported)
     const failure = await send(prefix() + text, about())
+    reported = failure ?? ''
     state.busy = false
     if (!isSame()) return void (state.text = '')
     if (failure) {
