@@ -41,7 +41,12 @@ test('rows of a task can be handled and accepted in batches or sent back, and a 
 
   await main.getByLabel('搜索卡内行').fill('清仓、调拨或保留')
   await tick(main, '待办理', 10)
+  await client.service.fault({ path: '/api/plan/todo/rule-forms', held: true })
   await main.getByRole('toolbar').getByRole('button', { name: '填写结果' }).click()
+  await dialog(main).waitFor()
+  await client.service.clearFaults()
+  // The first field is focused although it appears only after the dialog.
+  await dialog(main).locator('input:focus').waitFor()
   await dialog(main).getByText('保留', { exact: true }).click()
   await dialog(main).getByLabel('说明').fill('春节后还能卖')
   // Enter neither toggles the switch nor submits the form; Space toggles it.

@@ -13,6 +13,8 @@ const QUIT_RESPONSE_MS = 5000
 
 export interface MainWindowDeps extends WindowDeps {
   readonly onPageLost: () => void
+  /** Whether the assistant window has unsent text, which quitting would lose. */
+  readonly isAiWindowWritten: () => boolean
   readonly showMenu: ShowMenu
   readonly quit: () => void
 }
@@ -32,7 +34,7 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
   let quitting = false
   /** Set if the window is requested before it exists: then it doesn't start hidden. */
   let isRequested = false
-  /** Whether the page has reported work that quitting would interrupt, such as an upload. */
+  /** Whether the page has reported an upload, unsent text or other work that quitting would lose. */
   let hasWorkInProgress = false
   let quitTimer: NodeJS.Timeout | undefined
 
@@ -44,12 +46,12 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
   }
 
   /**
-   * Quits when the person chooses to, and asks first if work would be interrupted. Shutdowns and
+   * Quits when the person chooses to, and asks first if work would be lost. Shutdowns and
    * updates don't call this function, as they must not wait for an answer.
    */
   function requestQuit() {
-    if (!main?.alive() || !hasWorkInProgress || main.window.webContents.isCrashed())
-      return endClient()
+    const hasWork = hasWorkInProgress || deps.isAiWindowWritten()
+    if (!main?.alive() || !hasWork || main.window.webContents.isCrashed()) return endClient()
     main.bringToFront()
     main.send(EVENTS.quitAsk, null)
     quitTimer ??= setTimeout(endClient, QUIT_RESPONSE_MS)

@@ -301,7 +301,7 @@ test('the client quits when Windows shuts down, but not while the shutdown can s
   expect(main.close()).toBe(false)
 })
 
-test('quitting asks about work in progress, except at a shutdown or after a crash', async () => {
+test('quitting asks about work in progress and unsent text in the assistant window, except at a shutdown or after a crash', async () => {
   const { openMain, quit, windows } = setUp()
   const main = openMain({ closeToTray: () => false })
   main.webContents.load()
@@ -318,6 +318,12 @@ test('quitting asks about work in progress, except at a shutdown or after a cras
   windows.requestQuit()
   windows.noteWork(true)
   main.webContents.crash()
+  windows.requestQuit()
+  expect(quit).toHaveBeenCalledTimes(3)
+
+  main.webContents.load()
+  windows.showAiWindow({ conversationId: null, title: '' })
+  windows.noteAiWindow('', true)
   windows.requestQuit()
   expect(quit).toHaveBeenCalledTimes(3)
 })

@@ -18,8 +18,12 @@ const isPageOf = (window: BrowserWindow | null, sender: WebContents) =>
 /** Manages the main window, assistant window and popup, and tells which of them sent a request. */
 export function createWindows(deps: WindowsDeps) {
   const chatPageLost = createEmitter<'main' | 'ai'>()
-  const main = createMainWindowHolder({ ...deps, onPageLost: () => chatPageLost.emit('main') })
   const ai = createAiWindowHolder({ ...deps, onPageLost: () => chatPageLost.emit('ai') })
+  const main = createMainWindowHolder({
+    ...deps,
+    isAiWindowWritten: ai.isAiWindowWritten,
+    onPageLost: () => chatPageLost.emit('main'),
+  })
   const popup = createPopupHolder(deps)
 
   const sendToChatWindows: SendEvent = (event, payload) => {

@@ -9,7 +9,7 @@ type AskToLeave = () => Promise<boolean>
 const guards = new Set<AskToLeave>()
 let isAsking = false
 
-/** Functions that return whether work is running that quitting the client would interrupt. */
+/** Functions that return whether there is work that quitting the client would lose. */
 const workTests = shallowReactive(new Set<() => boolean>())
 
 /**
@@ -56,12 +56,13 @@ export async function mayLeave(): Promise<boolean> {
 }
 
 /**
- * Called when the person quits the client while work is running. The first `false` shows the host
+ * Called when the person quits the client and work would be lost. The first `false` shows the host
  * that the page responds; without it the host quits after a timeout.
  */
 export async function answerQuit() {
   void mv.quitAnswer(false)
-  const mayQuit = await mayLeave()
+  // The login page would cover the question.
+  const mayQuit = !store.auth.loggedIn || (await mayLeave())
   // After a logout in the meantime there is nothing left to lose.
   void mv.quitAnswer(mayQuit || !store.auth.loggedIn)
 }

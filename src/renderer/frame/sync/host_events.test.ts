@@ -109,7 +109,8 @@ test('while a form has input, a navigation event asks first, and an event for th
     return Promise.resolve(!form.open)
   })
   const screen = effectScope()
-  screen.run(() => useOpenForm({ isOpen: () => form.open, isUnsaved: () => form.open, leave }))
+  const isOpen = () => form.open
+  screen.run(() => useOpenForm({ isOpen, isUnsaved: isOpen, isSaving: () => false, leave }))
   const pages: string[] = []
   for (const page of ['plan', 'inbox', 'inbox']) {
     store.page = 'tasks'

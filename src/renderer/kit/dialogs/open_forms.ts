@@ -1,9 +1,12 @@
 import { onScopeDispose, shallowReactive } from 'vue'
+import { registerUnsentText } from '../../base/leave_guards'
 
 export interface OpenForm {
   readonly isOpen: () => boolean
   /** Whether closing the form would lose the user's input. */
   readonly isUnsaved: () => boolean
+  /** Whether the form is being saved. It may have been closed in the meantime. */
+  readonly isSaving: () => boolean
   /** Asks whether to close the form. Resolves to whether it was closed. */
   readonly leave: () => Promise<boolean>
 }
@@ -21,6 +24,11 @@ const unsavedForms = () => [...forms].filter((form) => form.isUnsaved())
 export const isFormOpen = () => [...forms].some((form) => form.isOpen())
 
 export const hasUnsavedForms = () => unsavedForms().length > 0
+
+registerUnsentText(
+  '还没保存的表单',
+  () => hasUnsavedForms() || [...forms].some((form) => form.isSaving()),
+)
 
 async function leaveEach() {
   for (const form of unsavedForms()) if (!(await form.leave())) return false
