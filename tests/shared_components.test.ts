@@ -161,6 +161,40 @@ test('a form used by keyboard keeps its text when a field is invalid, saving fai
   expect(await title.inputValue()).toBe('')
 })
 
+test('after a click, Tab stays in the dialog on top, and a form gets the focus back when leaving it is cancelled', async () => {
+  /** Presses Tab 12 times, and returns the dialogs in which a control was focused. */
+  async function tabThrough() {
+    const dialogs = new Set<string>()
+    for (let count = 0; count < 12; count += 1) {
+      await page.keyboard.press('Tab')
+      const dialog = await page.evaluate(() => {
+        // After the last control, Tab leads to the browser's own controls.
+        if (document.activeElement === document.body) return null
+        return document.activeElement?.closest('[role=dialog]')?.getAttribute('aria-label')
+      })
+      if (dialog !== null) dialogs.add(dialog ?? 'none')
+    }
+    return [...dialogs]
+  }
+  await page.getByRole('button', { name: '存不成的计划' }).click()
+  const form = page.getByRole('dialog', { name: '新建计划' })
+  const title = form.getByRole('textbox', { name: '计划标题' })
+  await title.fill('盘点')
+  await form.getByRole('button', { name: '保存' }).click()
+  await form.getByRole('alert').waitFor()
+  expect(await tabThrough()).toEqual(['新建计划'])
+
+  await title.click()
+  await page.mouse.click(5, 5)
+  const question = page.getByRole('dialog', { name: '放弃填写的内容？' })
+  await question.waitFor()
+  expect(await tabThrough()).toEqual(['放弃填写的内容？'])
+  await question.getByRole('button', { name: '继续填写' }).click()
+  await question.waitFor({ state: 'hidden' })
+  await page.keyboard.type('和理货')
+  expect(await title.inputValue()).toBe('盘点和理货')
+})
+
 test('a date can be picked by mouse and keyboard, and an unreadable date is not saved', async () => {
   await page.getByRole('button', { name: '新计划' }).click()
   const form = page.getByRole('dialog', { name: '新建计划' })
@@ -241,7 +275,7 @@ test('in a select, Enter picks the first option that matches the typed text, and
   await chosen.waitFor()
 })
 
-test('a form that was closed while saving can be reopened above another form if saving fails', async () => {
+test('a form that was closed while saving can be reopened if saving fails, once no other form is open', async () => {
   const form = page.getByRole('dialog', { name: '新建计划' })
   const title = form.getByRole('textbox', { name: '计划标题' })
   await page.getByRole('button', { name: '存不成的计划' }).click()
@@ -255,7 +289,11 @@ test('a form that was closed while saving can be reopened above another form if 
   await title.fill('理货')
   await page.getByText('没有新建').waitFor()
   expect(await title.inputValue()).toBe('理货')
-  await page.getByRole('button', { name: '继续填写' }).click()
+  await form.getByRole('textbox', { name: '开始时间' }).fill('10:30')
+  await form.getByRole('button', { name: '保存' }).click()
+  await form.waitFor({ state: 'hidden' })
+  const notice = page.getByRole('alert').filter({ hasText: '盘点' })
+  await notice.getByRole('button', { name: '继续填写' }).click()
   await form.getByText('数据服务暂时不可用').waitFor()
   await expect.poll(() => page.locator('input:focus').inputValue()).toBe('盘点')
 })

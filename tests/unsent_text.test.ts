@@ -89,43 +89,48 @@ test('a form that was closed while saving is offered again on another screen if 
   await form.waitFor({ state: 'detached' })
 })
 
-test("the notice about a form that failed to save doesn't interrupt typing, is reached by Tab, and can reopen or discard the form", async ({
+test('a form that was closed while saving is not lost by logging out or quitting, and can be reopened or discarded below the screens if saving fails', async ({
   client,
 }) => {
   const main = await client.login('顾明岩')
   const form = main.getByRole('dialog', { name: '新建计划' })
-  const notice = main.locator('.failed-forms').filter({ hasText: '新建计划' })
+  const notice = main.locator('.failed-forms').getByRole('alert')
+  const question = main.getByRole('dialog', { name: '放弃填写的内容？' })
+  const stay = async (unsent: string) => {
+    await question.getByText(unsent).waitFor()
+    await question.getByRole('button', { name: '继续填写' }).click()
+    await question.waitFor({ state: 'detached' })
+  }
+  const logOut = async () => {
+    await main.getByRole('button', { name: '账号菜单' }).click()
+    await main.getByRole('button', { name: '退出登录' }).click()
+  }
   await client.openScreen('plans/schedule')
   await main.getByRole('button', { name: '新建日程' }).click()
   await form.getByLabel('计划标题').fill('核对退款')
   await form.getByLabel('开始时间').fill('930')
+  await client.tray().choose(/^退出/)
+  await stay('还没保存的表单')
   await closeWhileSaving(client, '/api/plan/tasks', form, '保存')
+  await logOut()
+  await stay('还没保存的表单')
 
   await client.openScreen('assistant/thread')
   const box = main.getByRole('textbox', { name: '问题' })
   await box.click()
   await main.keyboard.type('last week ')
-  const place = await box.boundingBox()
   await client.service.clearFaults()
-  await notice.waitFor()
+  await notice.getByText('新建计划 · 核对退款').waitFor()
   await main.keyboard.type('or the one before')
   expect(await box.inputValue()).toBe('last week or the one before')
-  expect(await box.boundingBox()).toEqual(place)
-
-  await main.keyboard.press('Tab')
-  const continueButton = notice.getByRole('button', { name: '继续填写' })
-  expect(await continueButton.evaluate((button) => button === document.activeElement)).toBe(true)
-
-  // Logging out would lose the form, so the client asks first.
+  const boxPlace = await box.boundingBox()
+  const noticePlace = await notice.boundingBox()
+  expect(noticePlace?.y).toBeGreaterThan((boxPlace?.y ?? NaN) + (boxPlace?.height ?? NaN))
   await box.fill('')
-  await main.getByRole('button', { name: '账号菜单' }).click()
-  await main.getByRole('button', { name: '退出登录' }).click()
-  const question = main.getByRole('dialog', { name: '放弃填写的内容？' })
-  await question.getByText('没保存成的表单').waitFor()
-  await question.getByRole('button', { name: '继续填写' }).click()
-  await question.waitFor({ state: 'detached' })
+  await logOut()
+  await stay('没保存成的表单')
 
-  await continueButton.click()
+  await notice.getByRole('button', { name: '继续填写' }).click()
   expect(await form.getByLabel('计划标题').inputValue()).toBe('核对退款')
   await closeWhileSaving(client, '/api/plan/tasks', form, '保存')
   await client.service.clearFaults()

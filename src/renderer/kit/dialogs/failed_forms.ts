@@ -12,7 +12,7 @@ export interface FailedForm {
 
 /**
  * Forms that were closed while they were being saved, and whose saving then failed, by `Form.key`.
- * `pending_forms` offers to open them again.
+ * `failed_forms_notice` offers to open them again.
  */
 export const failedForms = shallowReactive(new Map<number, FailedForm>())
 registerUnsentText('没保存成的表单', () => failedForms.size > 0)
