@@ -24,6 +24,9 @@ export interface SuggestionFields {
   description: string
 }
 type SuggestionText = Pick<SuggestionFields, 'title' | 'description'>
+interface ReplacedText extends Omit<SuggestionFields, 'page'> {
+  readonly isDraft: boolean
+}
 const NO_TEXT: SuggestionText = { title: '', description: '' }
 const NOTHING: Readonly<SuggestionFields> = { type: '', page: '', ...NO_TEXT }
 
@@ -76,8 +79,8 @@ export function createSuggestionDraft({
     similar: null as readonly SimilarSuggestion[] | null,
     /** Whether the form contains the assistant's draft. */
     drafted: false,
-    /** The user's own type and text, which the draft has replaced; after a swap, the draft. */
-    replaced: null as (Omit<SuggestionFields, 'page'> & { readonly isDraft: boolean }) | null,
+    /** Former texts, which `swap` restores one after another. */
+    replaced: [] as readonly ReplacedText[],
     doneText: '',
     /** Counts the sent suggestions. The lists reload when it changes. */
     sent: 0,
@@ -164,6 +167,10 @@ export function createSuggestionDraft({
     })
   const form = shallowRef(newForm())
 
+  const currentText = (isDraft: boolean): ReplacedText => {
+    const { type, title, description } = fields
+    return { type, title, description, isDraft }
+  }
   function clearSimilar() {
     state.similar = null
     form.value.state.problem = ''
@@ -171,7 +178,7 @@ export function createSuggestionDraft({
   function renewForm() {
     Object.assign(state, {
       similar: null,
-      replaced: null,
+      replaced: [],
       drafted: fullText() !== '' && state.drafted,
     })
     form.value = newForm()
@@ -197,25 +204,23 @@ export function createSuggestionDraft({
       ignoresSimilar = anyway
       return form.value.save()
     },
-    /** Fills in the assistant's draft. Text that the user has written can be restored by `swap`. */
+    /** Fills in the assistant's draft. `swap` restores what the user has written or edited. */
     applyDraft({ kind, ...draft }: SuggestionText & { readonly kind: Kind }) {
-      const { type, title, description } = fields
-      if (!['', draftText].includes(fullText()))
-        state.replaced = { type, title, description, isDraft: false }
-      else if (state.replaced?.isDraft) state.replaced = null
+      const isOwn = (text: SuggestionText) => !['', draftText].includes(fullText(text))
+      state.replaced = [currentText(false), ...state.replaced].filter(isOwn)
       draftText = fullText(draft)
       Object.assign(fields, { type: typeFor(kind), ...draft })
       state.drafted = true
       clearSimilar()
     },
-    /** Swaps the assistant's draft and the user's own text. */
+    /** Restores the latest replaced text. Further calls restore older ones, then the draft again. */
     swap() {
-      if (state.replaced === null) return
-      const { isDraft, ...former } = state.replaced
-      const { type, title, description } = fields
-      state.replaced = { type, title, description, isDraft: !isDraft }
+      const [next, ...others] = state.replaced
+      if (!next) return
+      const { isDraft, ...text } = next
+      state.replaced = fullText() === '' ? others : [...others, currentText(state.drafted)]
       state.drafted = isDraft
-      Object.assign(fields, former)
+      Object.assign(fields, text)
       clearSimilar()
     },
     /** Clears everything, for the next user. */

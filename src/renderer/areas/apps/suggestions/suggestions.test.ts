@@ -201,7 +201,7 @@ test('the assistant’s draft replaces the user’s text, which can be swapped b
   const title = () => suggestionDraft.fields.title
   replies.push(DRAFT, DRAFT)
   await draftAssistant.again()
-  expect([title(), suggestionDraft.state.replaced]).toEqual(['按店铺导出', null])
+  expect([title(), suggestionDraft.state.replaced]).toEqual(['按店铺导出', []])
 
   service.duringRequest = () => {
     write('换个标题')
@@ -219,7 +219,7 @@ test('the assistant’s draft replaces the user’s text, which can be swapped b
   service.duringRequest = () => null
   await suggestionDraft.submit()
   expect(sent).toMatchObject([{ title: '换个标题' }])
-  expect(suggestionDraft.state).toMatchObject({ replaced: null, drafted: false })
+  expect(suggestionDraft.state).toMatchObject({ replaced: [], drafted: false })
 })
 
 test('a former draft is not offered as the user’s own text', async () => {
@@ -231,7 +231,32 @@ test('a former draft is not offered as the user’s own text', async () => {
   suggestionDraft.swap()
   service.duringRequest = () => write('', '')
   await draftAssistant.again()
-  expect(suggestionDraft.state.replaced).toBeNull()
+  expect(suggestionDraft.state.replaced).toEqual([])
+})
+
+test('texts that the user wrote or edited between several drafts can all be restored', async () => {
+  const { model, write } = await open()
+  const { applyDraft, swap, fields, state } = model.suggestionDraft
+  const draft = (title: string) => applyDraft({ kind: 'bug', title, description: '改' })
+  write('自己写的')
+  draft('初稿')
+  write('改过的初稿')
+  draft('二稿')
+  draft('三稿')
+  const seen = [1, 2, 3, 4].map(() => {
+    swap()
+    return [fields.title, state.drafted]
+  })
+  expect(seen).toEqual([
+    ['改过的初稿', false],
+    ['自己写的', false],
+    ['三稿', true],
+    ['改过的初稿', false],
+  ])
+
+  write('三稿', '也改过')
+  draft('四稿')
+  expect(state.replaced.map(({ title }) => title)).toEqual(['三稿', '自己写的'])
 })
 
 test('the assistant’s reply fills in the form while another screen is open', async () => {
