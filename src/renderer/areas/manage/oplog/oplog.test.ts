@@ -21,7 +21,10 @@ function openLog(file = dataResponse(new Uint8Array([1]))) {
           : [entry('a', { result: 'OK' })]
         return Promise.resolve(dataResponse({ items, next_before: isFirst ? 'b' : '' }))
       },
-      file: () => Promise.resolve(file),
+      file(query) {
+        queries.push(query)
+        return Promise.resolve(file)
+      },
     },
   })
   return { model, queries, world, view, toasts, saved }
@@ -76,9 +79,11 @@ test('repeating a search or a reset reloads the log, and the date range shown is
   expect(queries).toHaveLength(4)
 })
 
-test('the log export saves the file from the service, or reports that it is missing', async () => {
-  const { model, saved, toasts } = openLog()
+test('the log export applies a keyword that was just typed, and saves the file or reports that it is missing', async () => {
+  const { model, queries, saved, toasts } = openLog()
+  model.state.filters = { role: '', action: '', keyword: '沈' }
   await model.exportLog()
+  expect(queries).toMatchObject([{ q: '沈' }])
   expect(saved).toEqual([['操作日志_20260224-20260302.csv', new Uint8Array([1])]])
   const without = openLog(dataResponse(null))
   await without.model.exportLog()

@@ -99,6 +99,8 @@ export function createOplog({ view, now, who, toast, saveFile, requests }: Oplog
   }
 
   async function exportLog() {
+    // A click on the export button comes before the search that leaving the search box starts.
+    search()
     const logQuery = query()
     if (logQuery === null || state.saving) return
     const isSame = samePerson(who)
