@@ -1,6 +1,8 @@
 import { test } from './harness'
 
-test('the user can delete their own QQ bot and configure a new one', async ({ client }) => {
+test('the user can delete their own QQ bot and configure a new one, which connects while the screen is open', async ({
+  client,
+}) => {
   await client.login('沈书岚')
   const main = await client.openScreen('manage/bots')
   const own = main.locator('tbody tr').filter({ hasText: '沈书岚' })
@@ -18,4 +20,8 @@ test('the user can delete their own QQ bot and configure a new one', async ({ cl
   await main.getByText('机器人配置已保存').waitFor()
   await own.getByText('编号 0012').waitFor()
   await own.getByText('未绑定').waitFor()
+
+  await client.service.fault({ method: 'GET', path: '/api/qq/binding', body: { bound: true } })
+  await main.evaluate(() => mv.pollNow())
+  await own.getByText('已绑定').waitFor()
 })

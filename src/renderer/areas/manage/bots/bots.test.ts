@@ -83,6 +83,18 @@ test("the user's own bot is found by its number, and removed after a confirmatio
   expect(toasts).toContain('success: 已删除本人的机器人配置')
 })
 
+test('a bot that connects while the screen is open is reported once', async () => {
+  const binding = { bound: false }
+  const { model, toasts } = await openBots({ ...NO_BOT, configured: true }, binding)
+  await model.checkConnection()
+  expect(toasts).toEqual([])
+  binding.bound = true
+  await model.checkConnection()
+  await model.checkConnection()
+  expect(model.binding.state.data?.bound).toBe(true)
+  expect(toasts).toEqual(['success: QQ 已连上'])
+})
+
 test('a saved bot is shown even if the reload fails, and no other write starts during the save', async () => {
   const bot = { configured: true, enabled: true, bound: true, app_id: '555' }
   const { model, questions, service } = await openBots(bot, { bound: true })

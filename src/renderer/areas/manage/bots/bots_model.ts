@@ -151,6 +151,10 @@ export function createBots(deps: BotsDeps) {
         isFound(state.keyword, [each.name, each.companyName, isOwn(each) ? ownNumber.value : null]),
       ),
     ),
+    /** Checks whether the bot has connected, which happens when the user writes to it on QQ. */
+    async checkConnection() {
+      if (binding.state.data?.bound === false) await binding.load()
+    },
     refresh: () => Promise.all([people.load(), companies.load(), reload()]),
     configure,
     unbind: () =>
