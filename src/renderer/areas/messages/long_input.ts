@@ -1,6 +1,6 @@
 import { okResponse } from '../../../shared/testing'
 import { streamOf, streamOptions } from './received/stream'
-import { folded, sent } from './records/testing'
+import { inboxPage, rawReminder } from './records/testing'
 import { wantedRows } from './workspace/message_filter'
 import { createMessageStore } from './workspace/message_store'
 
@@ -14,7 +14,7 @@ export const longInput = {
   what: 'reminders',
   async work(size: number) {
     const all = Array.from({ length: size }, (_, at) =>
-      sent(at + 1, {
+      rawReminder(at + 1, {
         created_at: new Date(1_767_225_600_000 - at * 3_600_000).toISOString(),
         company_name: `公司 ${at % 5}`,
       }),
@@ -24,7 +24,7 @@ export const longInput = {
         inboxPage: async (_, offset) => {
           const next = offset + PAGE
           const next_offset = next < size ? next : null
-          return okResponse(folded(all.slice(offset, next), { next_offset, total: size }))
+          return okResponse(inboxPage(all.slice(offset, next), { next_offset, total: size }))
         },
         inboxClasses: async () => okResponse({ audiences: [] }),
         markRead: async (id) => okResponse({ id, read_at: '2026-03-02' }),

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { shown } from '../records/testing'
+import { reminder } from '../records/testing'
 import {
   dateText,
   freshRows,
@@ -87,7 +87,7 @@ test('data sources are grouped by shop, and only stopped ones are counted', () =
 test('a data source gets the unread reminder that names the source and its shop', () => {
   const all = freshRows(shops, '', TODAY)
   const about = (id: number, shop_code: string, title: string, more: object = {}) =>
-    shown(id, { category: 'data_missing', shop_code, title, ...more })
+    reminder(id, { category: 'data_missing', shop_code, title, ...more })
   const reminders = [
     about(1, 'a', '昨天的订单没采到', { read_at: '2026-03-04' }),
     about(2, 'a', '订单停在 3 天前'),

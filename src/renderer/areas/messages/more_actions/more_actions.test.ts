@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import { okResponse, errorResponse } from '../../../../shared/testing'
 import { recordToasts } from '../../../base/model_kit/testing'
-import { shown } from '../records/testing'
+import { reminder } from '../records/testing'
 import { createConversion, noteOf } from './conversion_model'
 import { isMorning, openMorning } from './morning_model'
 
-function convert(message = shown(5), who = () => 'P1') {
+function convert(message = reminder(5), who = () => 'P1') {
   const log: unknown[] = []
   const { recorded: toasts, toast } = recordToasts()
   const responses = [okResponse({ done_at: '2026-03-02' })]
@@ -24,10 +24,10 @@ function convert(message = shown(5), who = () => 'P1') {
 }
 
 test('the note of a converted message starts with its origin and is cut at 4,000 characters', () => {
-  expect(noteOf(shown(5, { shop_name: '旗舰店', link: '/plan/todo' }))).toBe(
+  expect(noteOf(reminder(5, { shop_name: '旗舰店', link: '/plan/todo' }))).toBe(
     '来自消息 #5：素岩 · 旗舰店\n原消息：/inbox?message_id=5\n来源链接：/plan/todo\n正文',
   )
-  expect(noteOf(shown(5, { body: 'x'.repeat(5000) }))).toHaveLength(4000)
+  expect(noteOf(reminder(5, { body: 'x'.repeat(5000) }))).toHaveLength(4000)
 })
 
 test('converting a message asks for missing fields one at a time', async () => {
@@ -45,7 +45,7 @@ test('converting a message asks for missing fields one at a time', async () => {
 })
 
 test('a message is converted to a plan item or a to-do with the fields that the service expects', async () => {
-  const task = convert(shown(5, { level: 'urgent' }))
+  const task = convert(reminder(5, { level: 'urgent' }))
   Object.assign(task.fields, { time: '09:30', title: ' 补货 ' })
   await task.save()
   expect(task.log).toEqual([
@@ -91,7 +91,7 @@ test("if marking the message as done failed, saving again doesn't create the tas
 
 test('converting a message stops when another person signs in', async () => {
   let person = 'P1'
-  const { fields, save, log, toasts } = convert(shown(5), () => person)
+  const { fields, save, log, toasts } = convert(reminder(5), () => person)
   fields.kind = 'todo'
   const pending = save()
   person = 'P2'
@@ -104,7 +104,7 @@ test('a morning report is loaded for its company, limited to 200 characters and 
   const log: unknown[] = []
   const responses = [okResponse({ body: 1 }), okResponse({ body: '先办逾期' })]
   const open = (company_id: string) =>
-    openMorning(shown(1, { company_id }), {
+    openMorning(reminder(1, { company_id }), {
       api: {
         get: async (_, query) => (log.push(query), responses.shift() ?? errorResponse(500)),
         put: async (_, body) => (log.push(body), okResponse()),
@@ -130,6 +130,6 @@ test('a morning report is loaded for its company, limited to 200 characters and 
   ])
   expect(toasts).toEqual(['error: 早报正文没取到', 'success: 早报已改好'])
   expect(
-    [{ category: 'morning' }, { title: '早上计划' }, {}].map((it) => isMorning(shown(1, it))),
+    [{ category: 'morning' }, { title: '早上计划' }, {}].map((it) => isMorning(reminder(1, it))),
   ).toEqual([true, true, false])
 })

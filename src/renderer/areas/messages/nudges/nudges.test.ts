@@ -3,7 +3,7 @@ import { reactive } from 'vue'
 import { okResponse, errorResponse } from '../../../../shared/testing'
 import { createTestDeps } from '../../../base/model_kit/testing'
 import type { Msg } from '../records/message'
-import { shown } from '../records/testing'
+import { reminder } from '../records/testing'
 import { nudgeOptions, nudgeTiles } from './nudge_rows'
 import { nudgedTaskOf, taskIdIn, taskIdOf } from './nudged_task'
 import { createNudges } from './nudges_model'
@@ -24,8 +24,8 @@ const taskSent = (id: number, more: object = {}) => ({
 })
 const nudge = { action: 'nudge' }
 
-const reminder = (id: number, taskId: number | null, more: object = {}) =>
-  shown(id, { category: 'task_overdue', related_todo_id: taskId, ...more })
+const taskReminder = (id: number, taskId: number | null, more: object = {}) =>
+  reminder(id, { category: 'task_overdue', related_todo_id: taskId, ...more })
 
 test.each([
   ['/plan/todo/123', 123],
@@ -43,9 +43,9 @@ test.each([
 test('a reminder without a valid to-do id gets its task from the link, and a summary has no task', () => {
   const link = '/plan/todo/7'
   expect(
-    [3, 0, -1, 1.5, '3', null].map((id) => taskIdOf(reminder(1, id as number, { link }))),
+    [3, 0, -1, 1.5, '3', null].map((id) => taskIdOf(taskReminder(1, id as number, { link }))),
   ).toEqual([3, 7, 7, 7, 7, 7])
-  expect(taskIdOf(reminder(1, 3, { category: 'todo_group' }))).toBeNull()
+  expect(taskIdOf(taskReminder(1, 3, { category: 'todo_group' }))).toBeNull()
 })
 
 test('a task for information only (知会) is never overdue, and a malformed record is rejected', () => {
@@ -102,7 +102,7 @@ function nudges(items: readonly Msg[], tasks: Record<number, object>) {
 }
 
 test('tasks are loaded once, and again after a newer reminder, a refresh or a failure', async () => {
-  const first = [reminder(3, 1), reminder(2, 1), reminder(1, 2)]
+  const first = [taskReminder(3, 1), taskReminder(2, 1), taskReminder(1, 2)]
   const { model, messages, requests, service } = nudges(first, { 1: taskSent(1) })
   await model.tasks.follow()
   expect(requests).toEqual([1, 2])
@@ -116,7 +116,7 @@ test('tasks are loaded once, and again after a newer reminder, a refresh or a fa
   messages.items = first.map((message) => ({ ...message, read: true }))
   await model.tasks.follow()
   expect(requests).toHaveLength(2)
-  messages.items = [reminder(4, 1), ...first]
+  messages.items = [taskReminder(4, 1), ...first]
   const loading = model.tasks.follow()
   expect(model.view.rows[1]?.task).not.toBeNull()
   await loading
@@ -136,7 +136,7 @@ test('tasks are loaded once, and again after a newer reminder, a refresh or a fa
 test('a task of another company or shop is not shown with the reminder', async () => {
   const elsewhere = [{ company_id: 'SH09' }, { shop_code: 'b' }, { shop_code: 'a' }]
   const { model } = nudges(
-    elsewhere.map((more, at) => reminder(at + 1, 1, more)),
+    elsewhere.map((more, at) => taskReminder(at + 1, 1, more)),
     { 1: taskSent(1, { shop_code: 'a' }) },
   )
   await model.tasks.follow()
@@ -144,7 +144,7 @@ test('a task of another company or shop is not shown with the reminder', async (
 })
 
 test('the nudge tiles count each task once, and the export has only the filtered rows', async () => {
-  const items = [reminder(1, 1), reminder(2, 1), reminder(3, 2), reminder(4, null)]
+  const items = [taskReminder(1, 1), taskReminder(2, 1), taskReminder(3, 2), taskReminder(4, null)]
   const { model, messages, workspace, saved } = nudges(items, {
     1: taskSent(1, { timeline: [nudge, nudge, nudge] }),
     2: taskSent(2, { overdue: false, timeline: [nudge, nudge, nudge, nudge] }),
@@ -172,7 +172,7 @@ test('the nudge tiles count each task once, and the export has only the filtered
 })
 
 test('the nudges export is refused while reminders or their tasks are loading', async () => {
-  const { model, messages, toasts, saved } = nudges([reminder(1, 1)], { 1: taskSent(1) })
+  const { model, messages, toasts, saved } = nudges([taskReminder(1, 1)], { 1: taskSent(1) })
   messages.loading = true
   model.exportRows()
   messages.loading = false
@@ -186,7 +186,7 @@ test('the nudges export is refused while reminders or their tasks are loading', 
 
 test('a nudge is counted at once, and a refused or disabled nudge gives its reason', async () => {
   const tasks: Record<number, object> = { 1: taskSent(1), 2: taskSent(2, { actions: [] }) }
-  const { model, toasts, workspace } = nudges([reminder(1, 1), reminder(2, 2)], tasks)
+  const { model, toasts, workspace } = nudges([taskReminder(1, 1), taskReminder(2, 2)], tasks)
   await model.tasks.follow()
   const row = (at: number) => model.view.rows[at] as (typeof model.view.rows)[number]
   expect(model.nudgeDisabledReason(row(1))).toContain('后台当前不允许催办')

@@ -3,7 +3,7 @@ import { reactive } from 'vue'
 import type { ApiResult } from '../../../../shared/records'
 import { okResponse, errorResponse } from '../../../../shared/testing'
 import type { Msg } from '../records/message'
-import { sent, shown } from '../records/testing'
+import { rawReminder, reminder } from '../records/testing'
 import { createReceived } from './received_model'
 
 afterEach(() => void vi.useRealTimers())
@@ -28,8 +28,11 @@ function open(items: readonly Msg[], loading = false) {
 }
 
 test('opening a message from another screen selects and reveals it, and closes the drawer and settings', async () => {
-  const { pageStore, focus, choice, revealed, requests, state, expand } = open([shown(1), shown(2)])
-  expand(shown(1))
+  const { pageStore, focus, choice, revealed, requests, state, expand } = open([
+    reminder(1),
+    reminder(2),
+  ])
+  expand(reminder(1))
   state.settings = 'plain'
   pageStore.focusId = 2
   await focus()
@@ -39,14 +42,14 @@ test('opening a message from another screen selects and reveals it, and closes t
 })
 
 test('an open drawer follows the selection in the list', () => {
-  const { state, choice, select, expand, closeDrawer } = open([shown(1), shown(2)])
-  select(shown(1))
+  const { state, choice, select, expand, closeDrawer } = open([reminder(1), reminder(2)])
+  select(reminder(1))
   expect(state.expanded).toBe(null)
-  expand(shown(1))
-  select(shown(2))
+  expand(reminder(1))
+  select(reminder(2))
   expect([state.expanded?.id, choice.selectedId]).toEqual([2, 2])
   closeDrawer()
-  select(shown(1))
+  select(reminder(1))
   expect([state.expanded, choice.selectedId]).toEqual([null, 1])
 })
 
@@ -54,7 +57,7 @@ test.each([
   [
     'is selected once the list has loaded',
     (messages: { loading: boolean; items: readonly Msg[] }) => {
-      Object.assign(messages, { loading: false, items: [shown(7)] })
+      Object.assign(messages, { loading: false, items: [reminder(7)] })
     },
     [[7], 0],
   ],
@@ -77,11 +80,15 @@ test('a message that the list lacks is fetched and shown in the drawer, or repor
   const first = focus()
   void focus()
   expect(requests).toHaveLength(1)
-  requests[0]?.respond(okResponse({ items: [sent(6), sent(7)] }))
+  requests[0]?.respond(okResponse({ items: [rawReminder(6), rawReminder(7)] }))
   await first
   expect(state).toMatchObject({ expanded: { id: 7 }, showsText: true, notice: '' })
 
-  for (const response of [errorResponse(404), okResponse({ items: [sent(6)] }), okResponse({})]) {
+  for (const response of [
+    errorResponse(404),
+    okResponse({ items: [rawReminder(6)] }),
+    okResponse({}),
+  ]) {
     pageStore.focusId = 8
     const next = focus()
     requests.at(-1)?.respond(response)
@@ -98,10 +105,10 @@ test('if another person signs in while a message is being fetched, the message i
   pageStore.focusId = 7
   const pending = focus()
   const again = focusAgain()
-  requests[0]?.respond(okResponse({ items: [sent(7, { title: '旧' })] }))
+  requests[0]?.respond(okResponse({ items: [rawReminder(7, { title: '旧' })] }))
   await pending
   expect([state.expanded, pageStore.focusId, requests.length]).toEqual([null, 7, 2])
-  requests[1]?.respond(okResponse({ items: [sent(7)] }))
+  requests[1]?.respond(okResponse({ items: [rawReminder(7)] }))
   await again
   expect([state.expanded?.id, pageStore.focusId]).toEqual([7, null])
 

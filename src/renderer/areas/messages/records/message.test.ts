@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { batchReadText, messageFailureText, readGroupText } from '../workspace/message_texts'
 import { parseClasses, parseFoldBody } from './hub_responses'
 import { canExpand, companyText, msgOf, msgTypeOf, timeText } from './message'
-import { folded, sent, shown } from './testing'
+import { inboxPage, rawReminder, reminder } from './testing'
 
 test.each([
   [
@@ -46,9 +46,9 @@ test('a missing company name, shop name or time is shown as missing, never as a 
     '收到时间缺数',
   ])
   expect([
-    shown(1, { shop_code: 'a1' }).shop,
-    shown(1, { shop_code: 'a1', shop_name: '' }).shop,
-    shown(1).shop,
+    reminder(1, { shop_code: 'a1' }).shop,
+    reminder(1, { shop_code: 'a1', shop_name: '' }).shop,
+    reminder(1).shop,
   ]).toEqual(['店铺名称缺数', '', ''])
 })
 
@@ -58,7 +58,7 @@ test('a row counts as read only if all reminders behind it are read', () => {
     {},
     { read_at: '2026-03-02' },
     { read_at: '2026-03-02', fold_unread: 2, fold_count: 3 },
-  ].map((fields) => shown(1, fields))
+  ].map((fields) => reminder(1, fields))
   expect(rows.map(({ read, foldUnread }) => [read, foldUnread])).toEqual([
     [true, 0],
     [false, 1],
@@ -67,7 +67,7 @@ test('a row counts as read only if all reminders behind it are read', () => {
   ])
   expect(
     [{ fold_count: 2 }, { oa_merged_count: 1 }, { fold_count: 1 }].map((fields) =>
-      canExpand(shown(1, fields)),
+      canExpand(reminder(1, fields)),
     ),
   ).toEqual([true, true, false])
   // Only `id` is required.
@@ -76,10 +76,10 @@ test('a row counts as read only if all reminders behind it are read', () => {
 
 test('an inbox page with one malformed reminder is rejected as a whole', () => {
   for (const bad of [null, 'text', {}, { id: 0 }, { id: 1.5 }])
-    expect(parseFoldBody(folded([sent(1), bad]))).toBeNull()
+    expect(parseFoldBody(inboxPage([rawReminder(1), bad]))).toBeNull()
   expect(parseFoldBody({ items: [] })).toBeNull()
   expect(
-    [60, 0, -1, 1.5].map((next_offset) => parseFoldBody(folded([], { next_offset }))?.next),
+    [60, 0, -1, 1.5].map((next_offset) => parseFoldBody(inboxPage([], { next_offset }))?.next),
   ).toEqual([60, null, null, null])
 })
 

@@ -1,12 +1,10 @@
-/**
- * For tests and the benchmark: `sent` returns a reminder as the service sends it, `shown` a parsed
- * reminder, and `folded` a page of the inbox.
- */
+/** Sample reminders for tests and the benchmark. */
 import type { Rec } from '../../../../core/tools/readers'
 import { msgOf } from './message'
 import type { Msg } from './message'
 
-export const sent = (id: number, fields: Rec = {}): Rec => ({
+/** A reminder as the service sends it. */
+export const rawReminder = (id: number, fields: Rec = {}): Rec => ({
   id,
   category: 'order_late',
   title: `提醒 ${id}`,
@@ -24,9 +22,9 @@ export const sent = (id: number, fields: Rec = {}): Rec => ({
   ...fields,
 })
 
-export const shown = (id: number, fields?: Rec) => msgOf(sent(id, fields)) as Msg
+export const reminder = (id: number, fields?: Rec) => msgOf(rawReminder(id, fields)) as Msg
 
-export const folded = (
+export const inboxPage = (
   items: readonly unknown[],
   more: Readonly<Record<string, unknown>> = {},
 ) => ({

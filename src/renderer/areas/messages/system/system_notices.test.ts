@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { shown } from '../records/testing'
+import { reminder } from '../records/testing'
 import { categoryName, categoryOptions, noticeTiles } from './system_notices'
 
 const at = (id: number, time: string, category = 'misc') =>
-  shown(id, { created_at: time, category, audience: 'hq_system' })
+  reminder(id, { created_at: time, category, audience: 'hq_system' })
 
 const rows = [
   at(1, '2026-03-01T16:10:00Z', 'maintenance'),

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { reactive } from 'vue'
 import { okResponse, errorResponse } from '../../../../shared/testing'
-import { folded, sent } from '../records/testing'
+import { inboxPage, rawReminder } from '../records/testing'
 import type { HubScope } from '../shared/hub_api'
 import { createMessageStore } from './message_store'
 import type { MessageStoreDeps } from './message_store'
@@ -18,7 +18,10 @@ function open(hub: Partial<MessageStoreDeps['hub']> = {}) {
   })
   const store = createMessageStore({
     hub: {
-      inboxPage: () => Promise.resolve(okResponse(folded([sent(1), sent(2, { group: 'promo' })]))),
+      inboxPage: () =>
+        Promise.resolve(
+          okResponse(inboxPage([rawReminder(1), rawReminder(2, { group: 'promo' })])),
+        ),
       inboxClasses: () => Promise.resolve(CLASSES),
       markRead: () => Promise.resolve(errorResponse(500)),
       readGroup: () => Promise.resolve(okResponse({ changed: 2, skipped_urgent: 1 })),
@@ -39,9 +42,9 @@ test('inbox pages are joined without duplicates, and the total may be missing on
     inboxPage(_, offset) {
       offsets.push(offset)
       const [items, next_offset] = offset === 0 ? [[1, 2], 50] : [[2, 3], null]
-      const rows = items.map((id) => sent(id))
+      const rows = items.map((id) => rawReminder(id))
       return Promise.resolve(
-        okResponse(folded(rows, { next_offset, total: offset === 0 ? 3 : undefined })),
+        okResponse(inboxPage(rows, { next_offset, total: offset === 0 ? 3 : undefined })),
       )
     },
   })
@@ -64,7 +67,7 @@ test.each([
   ],
   [
     'fewer rows than the total',
-    okResponse(folded([sent(1)], { total: 2 })),
+    okResponse(inboxPage([rawReminder(1)], { total: 2 })),
     '消息在翻页期间发生变化，当前结果未取全，请刷新后查看或导出',
     1,
   ],
@@ -86,7 +89,7 @@ test('marking a row as read lowers its unread count by one, even during a reload
   const markRead = () => Promise.resolve(okResponse({ id: 1, read_at: '2026-03-02' }))
   const { state, load, markOne, world } = open({
     inboxPage: () =>
-      Promise.resolve(okResponse(folded([sent(1, { fold_count: 4, fold_unread: 3 })]))),
+      Promise.resolve(okResponse(inboxPage([rawReminder(1, { fold_count: 4, fold_unread: 3 })]))),
     markRead,
   })
   await load()

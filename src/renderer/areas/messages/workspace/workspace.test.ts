@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Me } from '../../../../shared/records'
 import { createTestDeps, personOf } from '../../../base/model_kit/testing'
-import { shown } from '../records/testing'
+import { reminder } from '../records/testing'
 import { inboxScope } from './message_filter'
 import type { MessageList } from './message_store'
 import { createMsgWorkspace } from './workspace'
@@ -29,7 +29,7 @@ test.each([
   )
 })
 
-function open(me: Me, items = [shown(12), shown(31, { title: 'A', body: 'B' })]) {
+function open(me: Me, items = [reminder(12), reminder(31, { title: 'A', body: 'B' })]) {
   const calls: unknown[] = []
   const { deps, recorded: toasts, saved } = createTestDeps(me)
   const list = {
@@ -70,10 +70,10 @@ test('messages are found by number, by title and text, and by the filters of the
     ids,
     shown: view,
   } = open(personOf('hq'), [
-    shown(12, { company_name: '橙溪', company_id: 'X' }),
-    shown(31, { title: 'A', body: 'B', category: 'misc' }),
+    reminder(12, { company_name: '橙溪', company_id: 'X' }),
+    reminder(31, { title: 'A', body: 'B', category: 'misc' }),
     // The same company may have several ids.
-    shown(40, { company_name: '橙溪', company_id: 'Y' }),
+    reminder(40, { company_name: '橙溪', company_id: 'Y' }),
   ])
   const find = (keyword: string, facet = 'all') => {
     Object.assign(state, { keyword, facet })
@@ -93,13 +93,16 @@ test('messages are found by number, by title and text, and by the filters of the
 
 test("an administrator can't mark messages as read", async () => {
   const { markRead, markAll, calls, toasts } = open(personOf('platform_admin'))
-  await markRead(shown(12))
+  await markRead(reminder(12))
   await markAll()
   expect([calls, toasts]).toEqual([[], []])
 })
 
 test('marking all messages as read asks for confirmation only if some of them are filtered out', async () => {
-  const { state, markAll, questions, toasts } = open(personOf('operator'), [shown(12), shown(31)])
+  const { state, markAll, questions, toasts } = open(personOf('operator'), [
+    reminder(12),
+    reminder(31),
+  ])
   await markAll()
   expect([questions, toasts]).toEqual([[], ['info: 好了']])
   state.keyword = '31'
@@ -112,8 +115,8 @@ test('marking all messages as read asks for confirmation only if some of them ar
 
 test("a row in which only older reminders are unread can't be marked as read, but has to be expanded", async () => {
   const { markRead, toasts } = open(personOf('operator'))
-  await markRead(shown(12, { read_at: '2026-03-02', fold_unread: 2 }))
-  await markRead(shown(12))
+  await markRead(reminder(12, { read_at: '2026-03-02', fold_unread: 2 }))
+  await markRead(reminder(12))
   expect(toasts).toEqual(['info: 这组较早的消息仍未读，请展开逐条查看', 'success: 已标为已读'])
 })
 
