@@ -6,10 +6,11 @@ import type { ApiResult } from '../../../../shared/records'
 import type { SuggestionDraft } from './suggestion_draft'
 
 /**
- * Longer drafts are truncated. The form's limits are lower, so that users shorten the text
+ * Longer titles of drafts are truncated. The form's limit is lower, so that users shorten the title
  * themselves.
  */
 const DRAFT_TITLE_MAX = 50
+/** Longer descriptions are truncated, too. */
 const DRAFT_DESCRIPTION_MAX = 2000
 
 const TURNS_SENT = 12

@@ -44,11 +44,9 @@ function isHuman(roles: string): boolean | null {
   return parts.some((part) => PERSON.test(part)) || null
 }
 
-/**
- * `FAILED` is tested first, because 没成功 and "unsuccessful" contain a word for success. The "ok" in
- * "token" doesn't count.
- */
+/** Tested before `SUCCEEDED`, as 没成功 and "unsuccessful" contain a word for success. */
 const FAILED = /失败|[未没不](?:有|能)?成功|failure|error|failed|unsuccess/i
+/** Matches "ok" only as a word of its own, not in "token". */
 const SUCCEEDED = /成功|success|(?<![a-z])ok(?![a-z])/i
 
 function hasFailed(success: unknown, result: string): boolean | null {

@@ -69,12 +69,10 @@ export type Metrics = Accepted<typeof metricsOf>
 export const totalsOf = shape({ metrics: metricsOf }, { generatedAt: nonBlank })
 
 const companyOf = shape({ id: nonBlank, name: nonBlank })
-/**
- * An empty `id` means that no single company was requested. If `name` is null, the model looks it
- * up.
- */
 export interface RankedCompany {
+  /** Empty if no single company was requested. */
   readonly id: string
+  /** Null for a single company, whose name is the label of the scope. */
   readonly name: string | null
 }
 export const teamCompaniesOf = (response: unknown) =>

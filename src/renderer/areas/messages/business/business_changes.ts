@@ -7,11 +7,9 @@ import { sideOption, tallyBy } from '../workspace/message_filter'
 import { gapIn } from '../workspace/message_texts'
 import type { MsgWorkspace } from '../workspace/workspace'
 
-/**
- * Shown for every message, as the service reports neither the kind of change nor its financial
- * impact.
- */
+/** Shown as the kind of every change, because the service doesn't report kinds. */
 export const UNSORTED = '未分类'
+/** Shown instead of a change's financial impact, which the service doesn't report. */
 export const NO_IMPACT = '缺少事件影响金额'
 export const CHANGE_KINDS = ['变严重', '机会', '见效', '恢复'] as const
 

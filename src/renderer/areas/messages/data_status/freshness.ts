@@ -143,8 +143,9 @@ const remindersIn = (reminders: readonly Msg[], rows: readonly FreshRow[], facet
 }
 
 export interface StatusInView {
-  /** `all` has every row, `rows` those that match the filter. */
+  /** All rows, regardless of the filter. */
   readonly all: readonly FreshRow[]
+  /** The rows that match the filter. */
   readonly rows: readonly FreshRow[]
   readonly reminders: readonly Msg[]
   readonly facet: string

@@ -23,8 +23,9 @@ type Edits = Readonly<Partial<Record<GroupKey, ChannelSwitches>>>
 const initial = () => ({
   prefs: null as ChannelPrefs | null,
   voices: [] as readonly string[],
-  /** The saved voice, and the one selected in the dialog. */
+  /** The saved voice. */
   currentVoice: '',
+  /** The voice selected in the dialog. */
   selectedVoice: '',
   /** The switches as shown, including unsaved changes. */
   edits: {} as Edits,

@@ -89,8 +89,9 @@ const readFields = shape(
     /** Whether the newest reminder of the row has been read; older ones may be unread. */
     seen: from('read_at', isThere),
     done: from('done_at', isThere),
-    /** How many reminders the row stands for, and how many alarms were merged into it. */
+    /** How many reminders the row stands for. */
     foldCount: (value) => num(value) ?? 1,
+    /** How many alarms the service has merged into the row. */
     mergedCount: from('oa_merged_count', count),
     responsibleNames: (value) => validEntries(value, nonBlank),
     relatedTodoId: idOf,
@@ -132,10 +133,7 @@ export const canExpand = ({ foldCount, mergedCount }: Pick<Msg, 'foldCount' | 'm
 /** Whether the newest reminder of the row has been read, but older ones haven't. */
 export const hidesUnread = ({ seen, foldUnread }: Msg) => seen && foldUnread > 0
 
-/**
- * The id of the company's page on the analysis site; null if there is none, as for the whole group,
- * head office and the system.
- */
+/** The company's id, for links to its page on the analysis site; null if it has no page. */
 export function companyKeyOf({ companyId }: Msg): string | null {
   const id = nonBlank(companyId)
   return id === null || id === '*' || id === 'HQ' || id.startsWith('_') ? null : id

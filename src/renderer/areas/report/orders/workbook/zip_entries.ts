@@ -11,8 +11,9 @@ const END_LENGTH = 22
 const LISTED_LENGTH = 46
 const HEADER_LENGTH = 30
 
-/** Little-endian numbers. Bytes past the end count as 0. */
+/** Reads 2 bytes as a little-endian number. Bytes past the end count as 0. */
 const u16 = (bytes: Uint8Array, at: number) => (bytes[at] ?? 0) + (bytes[at + 1] ?? 0) * 256
+/** Reads 4 bytes as a little-endian number. Bytes past the end count as 0. */
 const u32 = (bytes: Uint8Array, at: number) => u16(bytes, at) + u16(bytes, at + 2) * 65_536
 
 /** The offset of the record that ends a zip archive; -1 if there is none. */
