@@ -81,6 +81,12 @@ test.each([
   expect(service.requests).toHaveLength(1)
 })
 
+test('a failed write without a reason is not reported as missing data', async () => {
+  service.respondWith(replying(500, 'Oops'))
+  const write: ApiRequest = { method: 'POST', path: '/api/feedback' }
+  expect((await clientOf().request(write)).error).toBe('没办成，请稍后再试；还不行请找管理员')
+})
+
 test.each([
   ['a dropped connection', true, fetch],
   ['a refused connection', undefined, refusing('net::ERR_CONNECTION_REFUSED')],

@@ -12,6 +12,7 @@ const TIMEOUT_ERROR = '服务器响应超时，请稍后重试'
 const NOT_LOGGED_IN = '未登录'
 const UNPROCESSABLE = '提交内容不合法'
 const FETCH_FAIL_TEXT = '没取到数据，请稍后刷新；还不行请找管理员'
+const WRITE_FAIL_TEXT = '没办成，请稍后再试；还不行请找管理员'
 const VIEW_NOT_REFRESHED = '视角已切换，身份刷新失败，请重试'
 
 /** Minimum timeout in milliseconds for responses that are slow to generate, such as speech. */
@@ -81,8 +82,8 @@ const readStream: ReadBody = async (response) =>
   response.ok && !isHtml(response.headers) ? response.body : readText(response)
 
 /** The service's own message if it is one short line, otherwise a general one. */
-function errorTextOf(status: number, body: unknown): string {
-  return shortLine(obj(body)?.detail) ?? (status === 422 ? UNPROCESSABLE : FETCH_FAIL_TEXT)
+function errorTextOf(status: number, body: unknown, failText: string): string {
+  return shortLine(obj(body)?.detail) ?? (status === 422 ? UNPROCESSABLE : failText)
 }
 
 /** Whether a gateway has responded with its login or error page, instead of the service. */
@@ -96,25 +97,26 @@ const GATEWAY_TIMEOUT = 504
 const isUnanswered = (outcome: Outcome<unknown>) =>
   outcome.kind === 'answered' ? outcome.status === GATEWAY_TIMEOUT : outcome.kind !== 'unreachable'
 
-function readResult(outcome: Outcome<unknown>): ApiResult {
+/** `failText` is the message for a failure without a reason. */
+function readResult(outcome: Outcome<unknown>, failText: string): ApiResult {
   if (outcome.kind !== 'answered')
     return refused(0, outcome.kind === 'timeout' ? TIMEOUT_ERROR : NETWORK_ERROR)
-  if (isForeignPage(outcome)) return refused(502, FETCH_FAIL_TEXT)
+  if (isForeignPage(outcome)) return refused(502, failText)
   const { status, headers, body } = outcome
   const ok = isGoodStatus(status)
   return Object.freeze({
     ok,
     status,
     data: body,
-    error: ok ? null : errorTextOf(status, body),
+    error: ok ? null : errorTextOf(status, body, failText),
     noAudioReason: status === 204 ? headers.get('x-no-audio-reason') : null,
   })
 }
 
-const resultOf = (outcome: Outcome<unknown>): ApiResult =>
-  isUnanswered(outcome)
-    ? Object.freeze({ ...readResult(outcome), unanswered: true })
-    : readResult(outcome)
+function resultOf(outcome: Outcome<unknown>, failText: string): ApiResult {
+  const result = readResult(outcome, failText)
+  return isUnanswered(outcome) ? Object.freeze({ ...result, unanswered: true }) : result
+}
 
 const JSON_TYPE = 'application/json'
 
@@ -161,7 +163,9 @@ export function createApiClient({ baseUrl, timeoutMs, fetch, ...deps }: ApiClien
     if (status === 401) deps.onUnauthorized(token)
     // Not for streams: an update could restart the client during a question to the assistant.
     if (status === 426 && read !== readStream) deps.onUpgradeRequired()
-    return resultOf(outcome)
+    // A question to the assistant is a POST, but loads its answer.
+    const isLoad = call.method === 'GET' || read === readStream
+    return resultOf(outcome, isLoad ? FETCH_FAIL_TEXT : WRITE_FAIL_TEXT)
   }
 
   const requestIf =
