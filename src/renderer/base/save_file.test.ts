@@ -35,11 +35,17 @@ test('a double click saves one file, and a failed save can be repeated at once',
   expect(await Promise.all(both)).toEqual([false, false])
   expect([savedFiles.length, recorded]).toEqual([1, ['error: 没有保存到「下载」：磁盘已满']])
 
-  expect(await saveFile('清单.csv', '2')).toBe(true)
+  expect(await saveFile('清单.csv', '1')).toBe(true)
   clock.now = 900
-  await saveFile('清单.csv', '3')
+  await saveFile('清单.csv', '1')
   expect(savedFiles).toHaveLength(2)
   clock.now = 1001
-  await saveFile('清单.csv', '4')
+  await saveFile('清单.csv', '1')
   expect(savedFiles).toHaveLength(3)
+})
+
+test('two files with the same name are both saved if their content differs', async () => {
+  const { saveFile, savedFiles } = open()
+  await Promise.all([saveFile('清单.csv', '1'), saveFile('清单.csv', '2')])
+  expect(savedFiles).toEqual(['清单.csv 1', '清单.csv 2'])
 })

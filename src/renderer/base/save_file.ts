@@ -25,12 +25,19 @@ export interface SavingDeps {
 const savedText = (done: string, name: string) =>
   `${done}${done.includes('；') ? '；' : '，'}见「下载」里的 ${name}`
 
-export function createSaving({ save, toast, now }: SavingDeps) {
-  let last = { name: '', at: 0, saved: Promise.resolve(false) }
+const isSameContent = (one: Uint8Array, other: Uint8Array) =>
+  one.length === other.length && one.every((byte, at) => byte === other[at])
 
-  async function write(name: string, content: string | Uint8Array, texts: SaveTexts) {
+export function createSaving({ save, toast, now }: SavingDeps) {
+  let last = {
+    name: '',
+    bytes: new Uint8Array() as Uint8Array,
+    at: 0,
+    saved: Promise.resolve(false),
+  }
+
+  async function write(name: string, bytes: Uint8Array, texts: SaveTexts) {
     const { done = '已导出', showError = toast.error } = texts
-    const bytes = typeof content === 'string' ? new TextEncoder().encode(content) : content
     const saved = await save(name, bytes).catch((error: Error): SavedFile => ({
       ok: false,
       reason: error.message,
@@ -38,7 +45,7 @@ export function createSaving({ save, toast, now }: SavingDeps) {
     if (saved.ok) toast.success(savedText(done, saved.name))
     else {
       // After a failure the next click is a retry, not a double click.
-      if (last.name === name) last = { ...last, name: '' }
+      if (last.bytes === bytes) last = { ...last, name: '' }
       showError(`没有保存到「下载」：${saved.reason}`)
     }
     return saved.ok
@@ -46,8 +53,10 @@ export function createSaving({ save, toast, now }: SavingDeps) {
 
   /** Saves a file to the downloads folder and shows the result. Resolves to true on success. */
   function saveFile(name: string, content: string | Uint8Array, texts: SaveTexts = {}) {
-    if (name !== last.name || now() - last.at > SAME_CLICK_MS)
-      last = { name, at: now(), saved: write(name, content, texts) }
+    const bytes = typeof content === 'string' ? new TextEncoder().encode(content) : content
+    const isSameClick = name === last.name && now() - last.at <= SAME_CLICK_MS
+    if (!isSameClick || !isSameContent(bytes, last.bytes))
+      last = { name, bytes, at: now(), saved: write(name, bytes, texts) }
     return last.saved
   }
 
