@@ -251,6 +251,15 @@ test('an installer that was replaced after its download is not run', async () =>
   expect(quitAndInstall).not.toHaveBeenCalled()
 })
 
+test('installing an update while a check downloads it again reports that a check is running', async () => {
+  const { updater, quitAndInstall } = setUp()
+  await updater.check()
+  const [installation] = await Promise.all([updater.install(), updater.check()])
+  expect(installation).toEqual({ status: 'none', message: '正在检查更新' })
+  expect(quitAndInstall).not.toHaveBeenCalled()
+  expect(updater.pending()).toBe('9.4.0')
+})
+
 test('a downloaded file that the manifest does not name is deleted', async () => {
   const { updater, download } = setUp()
   const foreign = join(folder, 'another.exe')

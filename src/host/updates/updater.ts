@@ -20,6 +20,7 @@ const MINUTE = 60_000
 const DOWNLOAD_TIMEOUTS = { totalMs: 60 * MINUTE, idleMs: 2 * MINUTE }
 
 const WRONG_FILE = reply('rejected', '下载的安装包与签名清单不一致，已拒绝安装')
+const CHECK_RUNS = reply('none', UPDATE_CHECK_RUNS)
 
 export interface UpdaterDeps {
   readonly fetch: Fetch
@@ -110,8 +111,8 @@ export function createUpdater(
   async function run(starting: UpdateReply): Promise<UpdateReply> {
     const file = ready
     const matches = file !== null && (await installerBytesMatch(file.path, file.payload.installer))
-    // Another check may have replaced `ready` during the verification.
-    if (file === null || file !== ready) return WRONG_FILE
+    // A check that downloads the installer again may have replaced the file during verification.
+    if (file === null || file !== ready) return CHECK_RUNS
     if (!matches) return refuse(file.path)
     file.updateInstaller.quitAndInstall()
     return starting
@@ -143,7 +144,7 @@ export function createUpdater(
     async check(periodic = false): Promise<UpdateReply> {
       const { update_manifest_url: url, update_public_key: key } = config
       if (url === null || key === null) return reply('disabled', '本版本未启用在线更新')
-      if (busy) return reply('none', UPDATE_CHECK_RUNS)
+      if (busy) return CHECK_RUNS
       busy = true
       try {
         return await checkManifest(url, key, periodic)
