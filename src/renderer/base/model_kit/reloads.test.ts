@@ -100,7 +100,9 @@ test('a failed load is retried at each inbox poll until it succeeds', async () =
   expect(await after(pollInbox)).toBe(2)
   await respond(failed('数据服务暂时不可用'))
   expect(await after(pollInbox)).toBe(3)
-  await respond()
+  // The next poll comes before the response.
+  expect(await after(pollInbox)).toBe(3)
+  expect(await respond()).toBe(3)
   expect(await after(pollInbox)).toBe(3)
 })
 

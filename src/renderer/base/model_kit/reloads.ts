@@ -13,7 +13,7 @@ export interface ReloadOptions {
   readonly newDay?: boolean
 }
 
-const hasFailed = ({ state }: Loads) => state.status !== 200 || state.text !== ''
+const needsRetry = ({ state }: Loads) => !state.busy && (state.status !== 200 || state.text !== '')
 
 /**
  * Keeps loads up to date while a screen is open. Each load starts at once, and again when its
@@ -62,7 +62,7 @@ export function useReloads(loads: Loads | readonly Loads[], options: ReloadOptio
     () => {
       const isNewDay = options.newDay === true && day !== today()
       day = today()
-      for (const load of all) if (isNewDay || hasFailed(load)) reload(load)
+      for (const load of all) if (isNewDay || needsRetry(load)) reload(load)
     },
   )
 }
