@@ -181,6 +181,12 @@ test.each([
   },
 )
 
+test('a question that is already stopped is not sent', async () => {
+  const question = { path: '/api/ai/v2/chat', body: {}, stop: AbortSignal.abort() }
+  expect(await clientOf().openStream(question)).toMatchObject({ ok: false, status: 0 })
+  expect(service.requests).toEqual([])
+})
+
 test('a request for bytes returns bytes, but the JSON of a failure is parsed', async () => {
   const audio = { ...INBOX, path: '/api/voice/messages/7/audio', as: 'bytes' } as const
   service.respondWith(replying(200, 'ID3'))

@@ -61,6 +61,7 @@ export async function exchange<Body>(
   { url, timeoutMs, stop, ...call }: Call,
   readBody: (response: Response) => Promise<Body>,
 ): Promise<Outcome<Body>> {
+  if (stop?.aborted) return { kind: 'unreachable' }
   const abort = new AbortController()
   const aborted = new Promise<null>((resolve) => {
     abort.signal.addEventListener('abort', () => resolve(null))
