@@ -1,8 +1,8 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { obj } from '../../core/tools/readers'
 import type { LoginFailure } from '../../shared/login_reasons'
-import { exchange, isGoodStatus } from '../service/exchange'
-import type { Fetch } from '../service/exchange'
+import { isGoodStatus, sendRequest } from '../service/send_request'
+import type { Fetch } from '../service/send_request'
 import { startLoopback } from './loopback'
 import { readToken } from './token_store'
 import type { Token } from './token_store'
@@ -55,7 +55,7 @@ async function exchangeCode(
   code: string,
   verifier: string,
 ): Promise<DesktopLogin> {
-  const outcome = await exchange(
+  const outcome = await sendRequest(
     fetch,
     {
       url: `${baseUrl}/api/auth/token`,

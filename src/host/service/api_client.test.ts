@@ -2,7 +2,7 @@ import type { RequestListener, ServerResponse } from 'node:http'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ApiRequest } from '../../shared/records'
 import { createApiClient, requestWithViewRefresh } from './api_client'
-import type { Fetch } from './exchange'
+import type { Fetch } from './send_request'
 import { replying, startTestService } from './test_service'
 import type { TestService } from './test_service'
 

@@ -3,8 +3,8 @@ import { clientVersionOf } from '../../core/tools/version'
 import { VIEW_CONTROL_PATHS, VIEW_READ_ONLY, viewBlocksRequest } from '../../core/view_as'
 import type { ApiRequest, ApiResult, Me } from '../../shared/records'
 import { isAllowedRequest, isMainOnlyRequest } from './allow_lists'
-import { exchange, isGoodStatus } from './exchange'
-import type { Answered, Call, Fetch, Outcome } from './exchange'
+import { isGoodStatus, sendRequest } from './send_request'
+import type { Answered, Call, Fetch, Outcome } from './send_request'
 
 const NOT_ALLOWED = 'OA 客户端不允许调用这个接口'
 const NETWORK_ERROR = '网络连接失败，请稍后重试'
@@ -158,7 +158,7 @@ export function createApiClient({ baseUrl, timeoutMs, fetch, ...deps }: ApiClien
       authorization: `Bearer ${token}`,
       'x-client-version': clientVersion,
     }
-    const outcome = await exchange(fetch, { ...call, headers }, read)
+    const outcome = await sendRequest(fetch, { ...call, headers }, read)
     const status = outcome.kind === 'answered' ? outcome.status : 0
     if (status === 401) deps.onUnauthorized(token)
     // Not for streams: an update could restart the client during a question to the assistant.

@@ -1,7 +1,7 @@
 import { app, dialog } from 'electron'
 import type { AppConfig } from '../config/config'
 import type { Session } from '../login/session'
-import type { Fetch } from '../service/exchange'
+import type { Fetch } from '../service/send_request'
 import { openPackagedInstaller } from './packaged_installer'
 import { createUpdateWatch } from './update_watch'
 import { createUpdater } from './updater'

@@ -4,8 +4,8 @@ import { UPDATE_CHECK_RUNS } from '../../shared/records'
 import type { UpdateReply } from '../../shared/records'
 import { nullOnTimeout } from '../base/timeouts'
 import type { AppConfig } from '../config/config'
-import { exchange, isGoodStatus } from '../service/exchange'
-import type { Fetch } from '../service/exchange'
+import { isGoodStatus, sendRequest } from '../service/send_request'
+import type { Fetch } from '../service/send_request'
 import { decideUpdate } from './decision'
 import { installerBytesMatch } from './installer_file'
 import { verifyManifest } from './manifest'
@@ -58,7 +58,7 @@ export function createUpdater(
   const pending = () => (ready?.optional ? ready.payload.version : null)
 
   async function fetchManifest(url: string): Promise<string | null> {
-    const outcome = await exchange(
+    const outcome = await sendRequest(
       fetch,
       {
         url,

@@ -56,7 +56,7 @@ function limitSize(response: Response, abort: AbortController): Response {
  * Redirects are refused, as they could send the token to another host. Cookies and the cache are
  * disabled, so that each response belongs to the token's user.
  */
-export async function exchange<Body>(
+export async function sendRequest<Body>(
   fetch: Fetch,
   { url, timeoutMs, stop, ...call }: Call,
   readBody: (response: Response) => Promise<Body>,
