@@ -33,6 +33,7 @@ export interface DrawingDeps {
   readonly session: Pick<Session, 'watchLogin'> & {
     readonly api: Pick<Session['api'], 'requestMain'>
   }
+  /** Sends an event to the main window. */
   readonly sendToMain: SendEvent
 }
 

@@ -186,7 +186,7 @@ export function createApiClient({ baseUrl, timeoutMs, fetch, ...deps }: ApiClien
     /** Sends a request that pages may send, too. */
     request: requestIf(isAllowedRequest),
 
-    /** Sends a request that only the main process may send. */
+    /** Sends a request that only the main process may send. `Main` is not the main window. */
     requestMain: requestIf(isMainOnlyRequest),
 
     /** Requests a streamed response. The timeout covers only the wait for its beginning. */
@@ -201,6 +201,7 @@ export function createApiClient({ baseUrl, timeoutMs, fetch, ...deps }: ApiClien
         : refused(status, FETCH_FAIL_TEXT)
     },
 
+    /** Like `requestMain`, for a binary body. */
     async uploadMain({ path, contentType, ...upload }: UploadRequest): Promise<ApiResult> {
       if (!isMainOnlyRequest('POST', path)) return notAllowed('POST', path)
       const headers = new Headers({ ...upload.headers, 'content-type': contentType })

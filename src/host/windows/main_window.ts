@@ -95,6 +95,7 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
     if (!staysHidden) window.once('ready-to-show', () => window.show())
   }
 
+  /** Sends an event to the page of the main window. */
   const sendToMain: SendEvent = (event, payload) => main?.send(event, payload)
 
   function showMainWindow() {
