@@ -21,6 +21,10 @@ function addressOf({ sender, senderFrame }: IpcMainInvokeEvent): string {
   }
 }
 
+/**
+ * Whether the window may send the request. Only `main` also checks the page's address, as a second
+ * barrier: `harden` already keeps foreign pages out of all windows.
+ */
 function accepts(from: Sender, event: IpcMainInvokeEvent, senders: Senders): boolean {
   const { sender } = event
   switch (from) {

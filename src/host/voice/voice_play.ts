@@ -11,7 +11,10 @@ export interface PlayBridgeDeps {
   readonly timers: Timers
 }
 
-/** Has the main window play a sound and waits for the outcome, with a timeout. */
+/**
+ * Has the main window play sounds, as the main process can't, and waits for each outcome, with a
+ * timeout. Unrelated to `src/bridge`, through which pages call the main process.
+ */
 export function createPlayBridge({ sendPlay, sendStop, timers }: PlayBridgeDeps) {
   const waiting = new Map<number, (outcome: PlayOutcome) => void>()
 

@@ -73,7 +73,7 @@ function createEventQueue(contents: WebContents, repeats: readonly EventName[]) 
   return { send, clear: () => void (queued = []) }
 }
 
-/** Checks `isMinimized`, too: outside Windows, `isVisible` is also true for minimised windows. */
+/** Checks `isMinimized`, too: on Linux, `isVisible` is also true for minimised windows. */
 const isShown = (window: BrowserWindow) => window.isVisible() && !window.isMinimized()
 
 /** Creates a hidden, sandboxed window and loads one of the client's pages in it. */

@@ -12,7 +12,10 @@ export interface TrayHintDeps {
   readonly warn: (text: string) => void
 }
 
-/** Makes a function that shows a hint, only once, that the client keeps running in the tray. */
+/**
+ * Makes a function that tells the person that the client keeps running in the tray. The hint is
+ * shown only once on this computer.
+ */
 export function createTrayHint({ shownOnce, balloon, warn }: TrayHintDeps) {
   let wasCalled = false
 

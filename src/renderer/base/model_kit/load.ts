@@ -13,7 +13,7 @@ import type { LoadResult } from './load_result'
 export type LoadState<T> = {
   /** Whether a request is running. There may be older data at the same time. */
   readonly busy: boolean
-  /** The HTTP status of the failure; 200 if there is none. */
+  /** The HTTP status of the last finished load; 200 if it succeeded or if there is none yet. */
   readonly status: number
 } & (
   | { readonly kind: 'loading'; readonly data: null; readonly text: '' }
@@ -44,8 +44,8 @@ export interface LoadOptions<T, Scope> {
 }
 
 /**
- * Returns why a button such as 导出 has no rows to work with: the reason why they failed to load, a
- * text while they are loading, or `none` for an empty list.
+ * The message for a button such as 导出 when there are no rows: why they failed to load, that they
+ * are still loading, or `none` for an empty list.
  */
 export const emptyReason = (
   { data, text }: Pick<LoadState<unknown>, 'data' | 'text'>,
