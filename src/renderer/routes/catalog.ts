@@ -4,6 +4,20 @@ import type { TdRole } from '../base/roles'
 
 export type OutsideTool = 'fenxi' | 'ribao' | 'order_upload' | 'selection' | 'draw'
 
+export type SwitchWord = 'company' | '-company' | '-date' | 'shop' | 'caliber' | 'period'
+
+/** One or more of the words, each only once, separated by spaces. */
+type WordList<Word extends string, First extends string = Word> = First extends Word
+  ? First | `${First} ${WordList<Exclude<Word, First>>}`
+  : never
+
+export type Switches = '' | WordList<SwitchWord>
+
+export const hasSwitch = (switches: Switches, word: SwitchWord) =>
+  switches.split(' ').includes(word)
+
+export type FollowedFilter = 'company' | 'shop'
+
 /**
  * A screen, shown as a tab of its menu column. Its address contains the tab's index in the column,
  * so add new tabs at the end.
@@ -20,14 +34,14 @@ export interface TdTab<Name extends string = ScreenName> {
   /**
    * What the top bar shows on this screen, separated by spaces: `shop`, `caliber` (口径, paid or
    * shipped orders) and `period` add a filter, `-company` hides the company filter, `-date` the
-   * date of the data.
+   * date of the data. `company` has no effect, as the company filter is shown by default.
    */
-  readonly switches: string
+  readonly switches: Switches
   /**
-   * The top bar filters that apply to the screen: `company`, `shop` or both. If the top bar hides
-   * one of them on this screen, the screen's header shows its value.
+   * The top bar filters that apply to the screen. If the top bar hides one of them on this screen,
+   * the screen's header shows its value.
    */
-  readonly follows?: string
+  readonly follows?: readonly FollowedFilter[]
   /** Hides the tab. Deleting its entry instead would change the indexes of the tabs after it. */
   readonly hidden?: true
   readonly hidden_when?: 'assign_flow_off'
@@ -145,7 +159,7 @@ const catalog = [
         name: '单件任务',
         title: '单件任务',
         screen: 'tasks/single',
-        follows: 'company shop',
+        follows: ['company', 'shop'],
         desc: '不属于任何清单的单件事：AI 执行单、老板手派的、AI 助手转成的，都在这一张表里办。',
         hidden: true,
         hidden_when: 'assign_flow_off',
@@ -156,7 +170,7 @@ const catalog = [
         name: '派出任务',
         title: '我派出的',
         screen: 'tasks/dispatched',
-        follows: 'company shop',
+        follows: ['company', 'shop'],
         desc: '我派出去、还没结束的事：谁在办、卡在哪、该催谁，都在这一张表里；没人接的可以改派。',
         roles: ['boss', 'hq'],
         hidden_when: 'assign_flow_off',
@@ -167,7 +181,7 @@ const catalog = [
         name: '办结回查',
         title: '已结束与回查结果',
         screen: 'tasks/ended',
-        follows: 'company shop',
+        follows: ['company', 'shop'],
         desc: '一件事怎么关的、员工当场回了什么、第 7 / 14 / 28 天回查的结果；办完和见效分开看。',
         hidden: true,
         switches: '-company',
@@ -177,7 +191,7 @@ const catalog = [
         name: '任务详情',
         title: '任务详情',
         screen: 'tasks/detail',
-        follows: 'company shop',
+        follows: ['company', 'shop'],
         desc: '一件任务从头看到尾：对象、问题、影响、期限、负责人、状态时间线、证据、处理记录和验收。',
         hidden_when: 'assign_flow_off',
         switches: '-company',
@@ -252,7 +266,7 @@ const catalog = [
         name: '收到的提醒',
         title: '收到的提醒',
         screen: 'messages/received',
-        follows: 'company shop',
+        follows: ['company', 'shop'],
         desc: '一批清单一条汇总，其余一件事一条；按天倒序排，点一条就去处理。',
       }),
       tab({
@@ -260,7 +274,7 @@ const catalog = [
         name: '经营动态',
         title: '经营动态',
         screen: 'messages/business',
-        follows: 'company shop',
+        follows: ['company', 'shop'],
         desc: '新出现、变严重、见效、恢复、机会都要送到手上；一条只说一件事，写清影响多少、谁的责任。',
         hidden: true,
       }),
@@ -269,7 +283,7 @@ const catalog = [
         name: '数据提醒',
         title: '数据与缺数',
         screen: 'messages/data_status',
-        follows: 'company shop',
+        follows: ['company', 'shop'],
         desc: '哪家公司、哪个数据源、停在哪天、已停几天；缺数提醒按公司分组，谁的责任写清楚。',
         hidden: true,
         switches: '-company',
@@ -279,7 +293,7 @@ const catalog = [
         name: '催办提醒',
         title: '催办',
         screen: 'messages/nudges',
-        follows: 'company shop',
+        follows: ['company', 'shop'],
         desc: '谁的什么没按时办、催了几次、最后回复是什么；催不动的在这里再催一次，记进时间线。',
         hidden: true,
       }),
@@ -288,7 +302,7 @@ const catalog = [
         name: '系统通知',
         title: '系统通知',
         screen: 'messages/system',
-        follows: 'company shop',
+        follows: ['company', 'shop'],
         desc: '客户端版本、维护公告、账号变更、数据源变更这类必达通知，按时间线倒序，每条写清影响谁、要做什么。',
         hidden: true,
         switches: '-company',
@@ -480,7 +494,7 @@ const catalog = [
         name: '授权映射',
         title: '授权映射',
         screen: 'manage/grants',
-        follows: 'company',
+        follows: ['company'],
         desc: '谁在这套系统里能看哪一页、OA 账号和通行证账号怎么对上、谁能用订单上传；改权限在统一登录后台，这一页只读。',
         roles: MANAGERS,
         switches: '-company',
@@ -490,7 +504,7 @@ const catalog = [
         name: '投递隔离',
         title: '投递隔离',
         screen: 'manage/delivery',
-        follows: 'company',
+        follows: ['company'],
         desc: '谁能收到哪家公司的提醒、从哪个渠道送到、送不到的先压在哪；分公司之间互不可见是硬规矩。',
         roles: MANAGERS,
         switches: '-company',
@@ -509,7 +523,7 @@ const catalog = [
         name: '绑定机器人',
         title: '绑定机器人',
         screen: 'manage/bots',
-        follows: 'company',
+        follows: ['company'],
         desc: '每人一个专属机器人：能绑 QQ 和企业微信，心跳、最近投递、失败次数都在这；能从这里发一条测试消息给自己。',
         roles: MANAGERS,
         switches: '-company',
@@ -519,7 +533,7 @@ const catalog = [
         name: '团队统计',
         title: '团队统计',
         screen: 'manage/team_stats',
-        follows: 'company',
+        follows: ['company'],
         desc: '人效排行看三件事：办了多少件、按时不按时、反馈填没填；按周看，没有样本的写缺数。',
         roles: MANAGERS,
         hidden: true,
@@ -530,7 +544,7 @@ const catalog = [
         name: '使用分析',
         title: '使用分析',
         screen: 'manage/usage',
-        follows: 'company',
+        follows: ['company'],
         desc: '谁在用、用得最多的页是哪一页、哪些功能真被点过；按人只看次数和最近使用时间。',
         roles: MANAGERS,
         switches: '-company',
@@ -540,7 +554,7 @@ const catalog = [
         name: '操作日志',
         title: '操作日志',
         screen: 'manage/oplog',
-        follows: 'company',
+        follows: ['company'],
         desc: '时间倒序：谁、什么动作、动了什么、结果如何；能按角色、动作、时间筛，点一行看补充信息。',
         roles: MANAGERS,
         hidden: true,
@@ -571,7 +585,7 @@ const catalog = [
         name: '模型用量',
         title: '模型用量',
         screen: 'manage/ai_usage',
-        follows: 'company',
+        follows: ['company'],
         desc: 'AI 用了多少、花在哪、谁用得多；只看次数、用量和费用，不含任何对话内容。',
         roles: MANAGERS,
         switches: '-company',
