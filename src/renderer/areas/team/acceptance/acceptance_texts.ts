@@ -1,7 +1,7 @@
 /** Texts of the acceptance screen. */
 import type { SideOption } from '../../../kit/screen/side_list.vue'
 import type { StatTile } from '../../../kit/screen/stat_tiles.vue'
-import type { CheckRow } from '../supervision/check_row'
+import type { CheckRow } from '../supervision/acceptance_row'
 import { countGroupsOf, countText } from '../supervision/team_texts'
 import { ALL_LISTS } from './waiting'
 

@@ -4,10 +4,10 @@ import type { Rec } from '../../../../core/tools/readers'
 import type { Page } from '../../../base/model_kit/pages'
 import { taskOf } from '../../tasks/shared/task'
 import type { Task } from '../../tasks/shared/task'
+import { checkRowOfBoard, checkRowOfTask } from '../supervision/acceptance_row'
+import type { CheckRow } from '../supervision/acceptance_row'
 import { groupOf } from '../supervision/board'
 import type { DubanBoard } from '../supervision/board'
-import { checkRowOfBoard, checkRowOfTask } from '../supervision/check_row'
-import type { CheckRow } from '../supervision/check_row'
 import type { ProgramCheck } from '../supervision/program_check'
 
 export interface WaitingPage extends Page {

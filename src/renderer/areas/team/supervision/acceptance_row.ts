@@ -1,4 +1,3 @@
-/** A task that waits for acceptance, read from the board or from the task list. */
 import { dateOnly } from '../../../../core/tools/days'
 import { validEntries, str } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
@@ -8,6 +7,7 @@ import type { Allowed, BoardItem } from './board'
 import { checkProgramOf } from './program_check'
 import type { ProgramCheck } from './program_check'
 
+/** A task that waits for acceptance (验收), read from the board or from the task list. */
 export interface CheckRow {
   readonly id: number
   readonly title: string
