@@ -6,9 +6,9 @@ import type { Fact } from '../../../kit/fact_list.vue'
 import type { Tone } from '../../../kit/status_texts'
 import { heldBackLine } from '../../manage/shared/held_back'
 import type { HeldBack } from '../../manage/shared/held_back'
-import type { OwnerGaps } from './checks'
+import type { OwnerGaps } from './owner_gaps'
 
-export interface CheckRow {
+export interface SystemCheck {
   readonly title: string
   readonly note?: string
   readonly count: number | null
@@ -21,7 +21,7 @@ export interface CheckRow {
 
 const fact = (label: string, text: string): Fact => ({ label, text, wide: true })
 
-export function deliveryRow(heldBack: readonly HeldBack[]): CheckRow {
+export function deliveryRow(heldBack: readonly HeldBack[]): SystemCheck {
   const title = '当前载入的隔离消息'
   const lines = heldBack.map(
     (row) => `${heldBackLine(row, companyShortName)} · ${formatTime(row.createdAt)}`,
@@ -50,7 +50,7 @@ const later = (title: string) => ({
   facts: [],
 })
 
-export function accountRows({ shops, waiting }: OwnerGaps): readonly CheckRow[] {
+export function accountRows({ shops, waiting }: OwnerGaps): readonly SystemCheck[] {
   const title = '没有负责人的店铺'
   return [
     {

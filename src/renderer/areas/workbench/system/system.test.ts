@@ -3,11 +3,11 @@ import { okResponse, errorResponse } from '../../../../shared/testing'
 import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import { heldBackListOf } from '../../manage/shared/held_back'
 import { accountRows, deliveryRow } from './check_rows'
-import { ownerGapsOf, viewChoicesOf } from './checks'
 import { logRowsOf } from './log_entries'
 import { monitorOf } from './monitor_signals'
+import { ownerGapsOf } from './owner_gaps'
 import { createSystem } from './system_model'
-import { createViewAsEntry } from './view_as_entry'
+import { createViewAsEntry, viewAsChoicesOf } from './view_as_entry'
 
 test.each([
   ['a value within its limit', '正常', { value: 3, breached: false }],
@@ -149,9 +149,9 @@ const VIEWS = {
 }
 
 test('an unknown role invalidates the whole list of roles that the client can be viewed as', () => {
-  expect(viewChoicesOf(VIEWS)).toMatchObject([{ value: 'SH01:boss', label: '橙溪 · 老板' }])
+  expect(viewAsChoicesOf(VIEWS)).toMatchObject([{ value: 'SH01:boss', label: '橙溪 · 老板' }])
   const odd = { ...VIEWS.items[0], roles: [{ role: 'admin', role_name: '管理员' }] }
-  expect(viewChoicesOf([...VIEWS.items, odd])).toBeNull()
+  expect(viewAsChoicesOf([...VIEWS.items, odd])).toBeNull()
 })
 
 test('a double click starts viewing as somebody else only once, and the window reloads only after a success', async () => {

@@ -1,12 +1,14 @@
 /** Lets administrators view the client as somebody else, read-only. */
 import { computed, reactive } from 'vue'
+import { allEntries, isOneOf, itemsOf, str } from '../../../../core/tools/readers'
+import { shape } from '../../../../core/tools/shapes'
+import type { Accepted } from '../../../../core/tools/shapes'
 import { mayLeave } from '../../../base/leave_guards'
 import { createLoad } from '../../../base/model_kit/load'
 import { readResponse } from '../../../base/model_kit/load_result'
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { textByStatus } from '../../../base/requests/status_text'
 import type { ViewAsApi } from '../../../base/requests/view_as_api'
-import { viewChoicesOf } from './checks'
 import { failureText } from './system_texts'
 
 const NO_RIGHT = '没有权限办理这件事'
@@ -14,6 +16,29 @@ const refusalText = textByStatus(
   { 401: NO_RIGHT, 403: NO_RIGHT, 404: '这项功能还没开通' },
   '办理未完成，数据服务暂时不可用',
 )
+
+const isViewRole = isOneOf(['operator', 'boss', 'hq'])
+const viewRoleOf = shape({
+  role: (value) => (isViewRole(value) ? (value as string) : null),
+  role_name: str,
+})
+const viewCompanyOf = shape({
+  company_id: str,
+  company_name: str,
+  roles: (value) => allEntries(value, viewRoleOf),
+})
+
+/** Whom the user can view the client as: roles in each company. Null for a malformed response. */
+export const viewAsChoicesOf = (response: unknown) =>
+  allEntries(itemsOf(response), viewCompanyOf)?.flatMap(choicesIn) ?? null
+
+const choicesIn = ({ company_id, company_name, roles }: Accepted<typeof viewCompanyOf>) =>
+  roles.map(({ role, role_name }) => ({
+    value: `${company_id}:${role}`,
+    label: `${company_name} · ${role_name}`,
+    company: company_id,
+    role,
+  }))
 
 export interface ViewAsEntryDeps extends Pick<ScreenDeps, 'person' | 'toast'> {
   readonly views: Pick<ViewAsApi, 'options' | 'begin'>
@@ -23,7 +48,7 @@ export interface ViewAsEntryDeps extends Pick<ScreenDeps, 'person' | 'toast'> {
 
 export function createViewAsEntry({ views, person, toast, reload }: ViewAsEntryDeps) {
   const choices = createLoad({
-    ask: async () => readResponse(await views.options(), viewChoicesOf, failureText),
+    ask: async () => readResponse(await views.options(), viewAsChoicesOf, failureText),
   })
   const state = reactive({ chosen: '', busy: false })
   const me = person()

@@ -1,15 +1,4 @@
-/** Reads data for administrators: shops without an owner, and whom they can view the client as. */
-import {
-  allEntries,
-  nonBlank,
-  itemsOf,
-  num,
-  obj,
-  isOneOf,
-  str,
-} from '../../../../core/tools/readers'
-import { shape } from '../../../../core/tools/shapes'
-import type { Accepted } from '../../../../core/tools/shapes'
+import { allEntries, nonBlank, num, obj } from '../../../../core/tools/readers'
 
 /** Shops without an owner in all companies. Both counts are null if one is incomplete. */
 export interface OwnerGaps {
@@ -39,26 +28,3 @@ export function ownerGapsOf(responses: readonly unknown[]): OwnerGaps | null {
       .join('、'),
   }
 }
-
-const isViewRole = isOneOf(['operator', 'boss', 'hq'])
-const viewRoleOf = shape({
-  role: (value) => (isViewRole(value) ? (value as string) : null),
-  role_name: str,
-})
-const viewCompanyOf = shape({
-  company_id: str,
-  company_name: str,
-  roles: (value) => allEntries(value, viewRoleOf),
-})
-
-/** Whom the user can view the client as: roles in each company. Null for a malformed response. */
-export const viewChoicesOf = (response: unknown) =>
-  allEntries(itemsOf(response), viewCompanyOf)?.flatMap(choicesIn) ?? null
-
-const choicesIn = ({ company_id, company_name, roles }: Accepted<typeof viewCompanyOf>) =>
-  roles.map(({ role, role_name }) => ({
-    value: `${company_id}:${role}`,
-    label: `${company_name} · ${role_name}`,
-    company: company_id,
-    role,
-  }))
