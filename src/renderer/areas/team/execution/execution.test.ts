@@ -127,7 +127,7 @@ test('the scorecard shows no ratio for a metric without a denominator', () => {
       { company_id: 'SH01', tier: 'other', flow_off: true },
     ],
   })
-  expect(rows.map((row) => SCORE_COLUMNS.slice(3).map(([, cell]) => cell(row)))).toEqual([
+  expect(rows.map((row) => SCORE_COLUMNS.slice(3).map(({ text }) => text(row)))).toEqual([
     ['3 / 4（12.35%）', '暂时没有', '暂时没有', '暂时没有'],
     ['暂时没有', '—', '暂时没有', '知会不算'],
     ['不适用', '不适用', '不适用', '不适用'],

@@ -194,7 +194,7 @@ export function createExecution(deps: ExecutionDeps) {
       saveRows(deps, {
         name: `团队执行_工作成绩单_${label}_${daysOf(scorecard.state.data)}`,
         rows,
-        columns: SCORE_COLUMNS,
+        columns: SCORE_COLUMNS.map(({ title, text }) => [title, text]),
         emptyText: '现在没有可导出的成绩单',
         done: (count) => `已导出成绩单 ${count} 行`,
       }),
@@ -203,7 +203,7 @@ export function createExecution(deps: ExecutionDeps) {
       saveRows(deps, {
         name: `团队执行_每人每天_${daysOf(daily.state.data)}`,
         rows: daily.state.data?.rows ?? [],
-        columns: DAILY_COLUMNS,
+        columns: DAILY_COLUMNS.map(({ title, text }) => [title, text]),
         emptyText: '现在没有可导出的每人每天记录',
         done: (count) => `已导出每人每天 ${count} 行`,
       }),

@@ -1,17 +1,22 @@
 /** The scorecard of each company, and the daily figures of each person. */
 import { compareChinese } from '../../../../core/tools/collation'
-import { fmtNum } from '../../../../core/tools/numbers'
+import { DASH, fmtNum } from '../../../../core/tools/numbers'
 import { isObj, validEntries, num, obj, lookup } from '../../../../core/tools/readers'
 import { from, shape, text, isTrue } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
+import type { TableColumn } from '../../../kit/table/table_columns'
 import { companyLabel } from '../supervision/team_scope'
 import { countText } from '../supervision/team_texts'
 
 const MISSING = '暂时没有'
-const DASH = '—'
 const OFF = '不适用'
 /** The reason for missing scores while the assignment of tasks is disabled. */
 export const FLOW_OFF = '派单总开关已关闭，系统单不记分'
+
+/** A column of a table and of its export. */
+interface Column<Row> extends Omit<TableColumn<Row>, 'key'> {
+  text: (row: Row) => string
+}
 
 interface ScoreMetric {
   readonly numerator: number | null
@@ -84,18 +89,33 @@ const scored =
   (row: ScorecardRow): string =>
     row.flowOff ? OFF : cell(row)
 
-/** The columns of the table and of the export. */
-export const SCORE_COLUMNS: readonly (readonly [string, (row: ScorecardRow) => string])[] = [
-  ['公司', ({ companyId }) => companyLabel(companyId)],
-  ['档位', ({ tier }) => lookup(TIERS, tier) ?? '其他'],
-  ['类别', ({ category }) => lookup(CATEGORIES, category) ?? '其他'],
-  ['派到人', scored(({ assignedToPerson }) => metricText(assignedToPerson))],
-  ['回填率', scored(({ tier, fillRate }) => (tier === 'must' ? ratioOf(fillRate) : DASH))],
-  ['误报', scored(({ falseReportRate }) => ratioOf(falseReportRate))],
-  [
-    '48 小时没人认领',
-    scored(({ unclaimed }) => (unclaimed === null ? '知会不算' : metricText(unclaimed))),
-  ],
+export const SCORE_COLUMNS: readonly Column<ScorecardRow>[] = [
+  { title: '公司', text: ({ companyId }) => companyLabel(companyId), width: 70 },
+  { title: '档位', text: ({ tier }) => lookup(TIERS, tier) ?? '其他', width: 64 },
+  { title: '类别', text: ({ category }) => lookup(CATEGORIES, category) ?? '其他', width: 68 },
+  {
+    title: '派到人',
+    text: scored(({ assignedToPerson }) => metricText(assignedToPerson)),
+    align: 'right',
+  },
+  {
+    title: '回填率',
+    text: scored(({ tier, fillRate }) => (tier === 'must' ? ratioOf(fillRate) : DASH)),
+    width: 72,
+    align: 'right',
+  },
+  {
+    title: '误报',
+    text: scored(({ falseReportRate }) => ratioOf(falseReportRate)),
+    width: 72,
+    align: 'right',
+  },
+  {
+    title: '48 小时没人认领',
+    text: scored(({ unclaimed }) => (unclaimed === null ? '知会不算' : metricText(unclaimed))),
+    width: 130,
+    align: 'right',
+  },
 ]
 
 const readDay = shape(
@@ -124,13 +144,23 @@ export function minutesTextOf(minutes: number | null): string {
     .join(' ')
 }
 
-export const DAILY_COLUMNS: readonly (readonly [string, (row: PersonDailyRow) => string])[] = [
-  ['日期', ({ day }) => day],
-  ['人', ({ personName }) => personName],
-  ['公司', ({ companyId }) => companyLabel(companyId)],
-  ['收到', ({ received }) => countText(received)],
-  ['办完', ({ completed }) => countText(completed)],
-  ['回填', ({ filled }) => countText(filled)],
-  ['当天结束时逾期', ({ overdue }) => countText(overdue)],
-  ['第一次回报平均用时', ({ firstReportAvgMinutes }) => minutesTextOf(firstReportAvgMinutes)],
+export const DAILY_COLUMNS: readonly Column<PersonDailyRow>[] = [
+  { title: '日期', text: ({ day }) => day, width: 96 },
+  { title: '人', text: ({ personName }) => personName, minWidth: 60 },
+  { title: '公司', text: ({ companyId }) => companyLabel(companyId), minWidth: 60 },
+  { title: '收到', text: ({ received }) => countText(received), minWidth: 60, align: 'right' },
+  { title: '办完', text: ({ completed }) => countText(completed), minWidth: 60, align: 'right' },
+  { title: '回填', text: ({ filled }) => countText(filled), minWidth: 60, align: 'right' },
+  {
+    title: '当天结束时逾期',
+    text: ({ overdue }) => countText(overdue),
+    width: 100,
+    align: 'right',
+  },
+  {
+    title: '第一次回报平均用时',
+    text: ({ firstReportAvgMinutes }) => minutesTextOf(firstReportAvgMinutes),
+    width: 132,
+    align: 'right',
+  },
 ]
