@@ -10,11 +10,11 @@ import {
   ruleChoice,
   ruleFormsOf,
 } from '../../../../../src/renderer/areas/tasks/rule_forms/rule_forms'
+import { nameOf } from '../../../../../src/renderer/areas/tasks/shared/choices'
 import {
   jstBody,
   JST_BOSS_CATEGORY,
   JST_OPS_CATEGORY,
-  nameOf,
 } from '../../../../../src/renderer/areas/tasks/shared/product_follow'
 import type { Colleague } from '../../../data/staff'
 import { Refusal } from '../../../router'

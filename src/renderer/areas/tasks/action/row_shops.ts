@@ -2,7 +2,7 @@ import { validEntries, obj, str } from '../../../../core/tools/readers'
 import { createLoad } from '../../../base/model_kit/load'
 import { failed, loaded } from '../../../base/model_kit/load_result'
 import { NAMELESS_SHOP } from '../../../base/top_bar_state/shops'
-import type { Choice } from '../shared/product_follow'
+import type { Choice } from '../shared/choices'
 import { loadErrorText } from '../shared/task_pages'
 import type { TodoApi } from '../shared/todo_api'
 

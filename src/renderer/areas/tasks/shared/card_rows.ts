@@ -8,7 +8,8 @@ import { nonBlank, validEntries, list, num, obj, lookup, str } from '../../../..
 import { shape, text, isTrue } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 import { isCollectedShop, NAMELESS_SHOP } from '../../../base/top_bar_state/shops'
-import { JST_ACTIONS, JST_DECISIONS, JST_SKIP_REASONS, nameOf } from './product_follow'
+import { nameOf } from './choices'
+import { JST_ACTIONS, JST_DECISIONS, JST_SKIP_REASONS } from './product_follow'
 
 const asSent = (value: unknown) => value
 

@@ -3,22 +3,7 @@
  * too, and an operator reports the actions taken.
  */
 import { bodyOf, issueOf } from './body_check'
-
-export interface Choice {
-  readonly value: string
-  readonly label: string
-}
-
-/** Makes select options from `code: name` pairs, in the same order. */
-export const choices = (table: Readonly<Record<string, string>>): readonly Choice[] =>
-  Object.freeze(Object.entries(table).map(([value, label]) => Object.freeze({ value, label })))
-
-export const isChoice = (list: readonly Choice[], code: string) =>
-  list.some(({ value }) => value === code)
-
-/** Returns the label of a code, or the code itself if it is unknown. */
-export const nameOf = (list: readonly Choice[], code: string): string =>
-  list.find(({ value }) => value === code)?.label ?? code
+import { choices, isChoice } from './choices'
 
 /** The task categories whose rows need a boss's decision or an operator's report. */
 export const JST_BOSS_CATEGORY = 'jst_peer_rise'

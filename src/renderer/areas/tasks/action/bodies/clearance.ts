@@ -1,7 +1,7 @@
 /** The clearance record: what happens to stock that doesn't sell. */
 import { bodyOf, issueOf } from '../../shared/body_check'
 import type { BodyCheck } from '../../shared/body_check'
-import { choices, isChoice } from '../../shared/product_follow'
+import { choices, isChoice } from '../../shared/choices'
 
 export const CLEAR_OPTIONS = choices({ clear: '清仓', transfer: '调拨', keep: '保留' })
 

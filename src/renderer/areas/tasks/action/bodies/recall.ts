@@ -5,7 +5,7 @@
 import { isoDate } from '../../../../../core/tools/days'
 import { bodyOf, issueOf } from '../../shared/body_check'
 import type { BodyCheck, BodyIssue } from '../../shared/body_check'
-import { choices, isChoice } from '../../shared/product_follow'
+import { choices, isChoice } from '../../shared/choices'
 
 export const RECALL_CONTACTS = choices({
   wangwang: '旺旺',
