@@ -3,7 +3,7 @@ import { fmtNum } from '../../../../core/tools/numbers'
 import type { SideOption } from '../../../kit/screen/side_list.vue'
 import type { StatTile } from '../../../kit/screen/stat_tiles.vue'
 import type { FilterField } from '../../../kit/table/filter_fields'
-import { countWith, lateIn, LATEST_STATE, MISSING } from '../task_list/list_texts'
+import { countFormatter, overdueCount, FILTER_NOTE, MISSING } from '../task_list/list_texts'
 import type { CountText, ListTexts } from '../task_list/list_texts'
 import { CLOSED } from './dispatched'
 import type { Progress } from './dispatched'
@@ -29,7 +29,7 @@ const groupsOf = ({ all, overdue, stages }: Progress, countText: CountText): Sid
     value: stage.key,
     label: stage.label,
     count: countText(stage.count),
-    ...(stage.key !== CLOSED && lateIn(stage.overdue)),
+    ...(stage.key !== CLOSED && overdueCount(stage.overdue)),
   }))
 
 const tilesOf = (stages: Progress['stages'], missing: string): StatTile[] =>
@@ -67,7 +67,7 @@ function emptyText({ stage, isFiltered, isHeadOffice, widestScope }: DispatchedV
 
 export function dispatchedTexts(view: DispatchedView): ListTexts {
   const { isHeadOffice, widestScope, canOpenEnded } = view
-  const countText = countWith(view.missing)
+  const countText = countFormatter(view.missing)
   const { all, overdue } = view.progress
   const stages = view.progress.stages.filter(({ key }) => canOpenEnded || key !== CLOSED)
   const countIn = (stage: string) =>
@@ -95,7 +95,7 @@ export function dispatchedTexts(view: DispatchedView): ListTexts {
         ? `${widestScope}里你派给别人的事：谁在办、卡在哪、该催谁，都在这一张清单里。`
         : `你派给${widestScope}同事的事：谁在办、卡在哪、该催谁，都在这一张清单里。`,
       '催办会记到这件任务的时间线上',
-      LATEST_STATE,
+      FILTER_NOTE,
     ],
     lacks: canOpenEnded
       ? '缺什么：已结束的派出单数量；原因：这些单已经结束，不在这一页的清单里，去「已结束与回查结果」里看。'

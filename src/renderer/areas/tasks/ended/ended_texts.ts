@@ -14,7 +14,7 @@ import {
 import type { RecheckTask } from '../evidence/recheck'
 import { RECHECK_DAYS } from '../evidence/recheck_milestones'
 import type { Task } from '../shared/task'
-import { countWith, LATEST_STATE } from '../task_list/list_texts'
+import { countFormatter, FILTER_NOTE } from '../task_list/list_texts'
 import type { ListTexts } from '../task_list/list_texts'
 import { MAX_RECHECKED } from './ended'
 
@@ -97,7 +97,7 @@ const WAYS_UNKNOWN = '关闭方式还没开通，暂时分不出这四类'
 
 export function endedTexts(view: EndedView): ListTexts {
   const { tasks, whose, feedbackFailure, today } = view
-  const countText = countWith(view.missing)
+  const countText = countFormatter(view.missing)
   const ways = endedTreeGroupsOf(tasks ?? [])
   // Also true for an empty list, which can't show whether the service reports how tasks are closed.
   const areWaysKnown = !tasks?.length || ways.every(({ disabled }) => !disabled)
@@ -137,7 +137,7 @@ export function endedTexts(view: EndedView): ListTexts {
         .join('；'),
       '回查值缺数的写「缺数」，不写 0；合计只含有数的行',
       '回查结果由分析系统按第 7、14、28 天回推；完成日缺失的保留并写缺数，还没到那天的写「未到」，到期还没结论的写「待回查」。',
-      LATEST_STATE,
+      FILTER_NOTE,
     ],
     lacks: view.rechecked.text,
   }

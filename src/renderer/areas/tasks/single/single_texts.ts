@@ -5,7 +5,7 @@ import type { SideOption } from '../../../kit/screen/side_list.vue'
 import type { StatTile } from '../../../kit/screen/stat_tiles.vue'
 import type { FilterField } from '../../../kit/table/filter_fields'
 import type { Task } from '../shared/task'
-import { countWith, lateIn, LATEST_STATE } from '../task_list/list_texts'
+import { countFormatter, overdueCount, FILTER_NOTE } from '../task_list/list_texts'
 import type { CountText, Figure, ListTexts } from '../task_list/list_texts'
 import { changedOn, countsOf, SOURCES } from './single_tasks'
 import type { TaskCounts } from './single_tasks'
@@ -104,7 +104,7 @@ function groupsOf(tasks: readonly Task[] | null, countText: CountText): SideOpti
 
   return [choice('', '全部单件任务'), ...SOURCES].map(({ value, label }) => {
     const { all, late } = counts.get(value) ?? { all: 0, late: 0 }
-    return { value, label, count: countText(tasks && all), ...lateIn(tasks && late) }
+    return { value, label, count: countText(tasks && all), ...overdueCount(tasks && late) }
   })
 }
 
@@ -124,7 +124,7 @@ export interface SingleView {
 export function singleTexts(view: SingleView): ListTexts {
   const { tasks, rows, role, whose, widestScope, missing } = view
   const counts = tasks && countsOf(tasks)
-  const countText = countWith(missing)
+  const countText = countFormatter(missing)
   return {
     title: '单件任务',
     whose,
@@ -140,7 +140,7 @@ export function singleTexts(view: SingleView): ListTexts {
     groupsNote: '单件任务不挂在清单下；办完或验收后进「已结束与回查结果」。',
     loading: '正在取单件任务',
     empty: '当前筛选下没有单件任务',
-    notes: ['单件任务办完进「已结束与回查结果」，不在清单里算', LATEST_STATE],
+    notes: ['单件任务办完进「已结束与回查结果」，不在清单里算', FILTER_NOTE],
     lacks: '',
   }
 }

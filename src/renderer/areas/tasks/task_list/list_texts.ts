@@ -32,21 +32,21 @@ export interface Figure {
 }
 
 /** Explains which filters of the top bar apply to these lists. */
-export const LATEST_STATE = '按最新任务状态，不跟付款/发货及对比周期；公司、店铺按顶栏筛选。'
+export const FILTER_NOTE = '按最新任务状态，不跟付款/发货及对比周期；公司、店铺按顶栏筛选。'
 export const MISSING = '缺数'
 
 /** Makes a function that formats counts and shows `missing` for null, never 0. */
-export const countWith =
+export const countFormatter =
   (missing: string) =>
   (count: number | null): string =>
     count === null ? missing : fmtNum(count)
-export type CountText = ReturnType<typeof countWith>
+export type CountText = ReturnType<typeof countFormatter>
 
 export const NOTHING_TO_EXPORT = '现在没有可导出的件'
 export const exportedText = (count: number) => `已导出当前筛选的 ${count} 件`
 
 /** The overdue count of a group. Shown even while unknown, so that the list doesn't jump later. */
-export const lateIn = (count: number | null): Pick<SideOption, 'second' | 'late'> => ({
+export const overdueCount = (count: number | null): Pick<SideOption, 'second' | 'late'> => ({
   second: `逾期 ${count === null ? DASH : fmtNum(count)}`,
   late: Boolean(count),
 })
