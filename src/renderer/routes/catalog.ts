@@ -621,7 +621,7 @@ const catalog = [
 
 export type ScreenName = (typeof catalog)[number]['tabs'][number]['screen']
 
-/** Every screen of the main window, in the order of the side menu. */
+/** The entries of the side menu with their screens, in this order. */
 export const columns: readonly TdColumn[] = catalog
 
 /** The screens of an area, each with a function that loads its component. */

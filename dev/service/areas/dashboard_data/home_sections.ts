@@ -1,4 +1,4 @@
-/** The contents of the home page's sections. */
+/** The data of the sections in `home.ts`, with a function for each section. */
 import { addDays } from '../../../../src/core/tools/days'
 import { fmtMoney, fmtNum } from '../../../../src/core/tools/numbers'
 import { COMPANIES } from '../../data/companies'
@@ -37,6 +37,7 @@ function figuresOf(scope: Scope, day: string) {
   })
 }
 
+/** The key figures as texts, compared with the day before. `kpi` has the same as numbers. */
 export function metrics(scope: Scope, day: string) {
   const cards = figuresOf(scope, day).map(({ key, label, unit, value, prev }) => {
     const change = percent(value, prev)
@@ -52,6 +53,7 @@ export function metrics(scope: Scope, day: string) {
   return { scope: scopeName(scope), cards }
 }
 
+/** The key figures as numbers, compared with the day before and with last week. */
 export const kpi = (scope: Scope, day: string) => ({
   as_of: day,
   scope: scopeName(scope),

@@ -10,8 +10,8 @@ export function guardKeyRepeat() {
   let first: KeyboardEvent | null = null
 
   /**
-   * Whether a repeated key types text. False if the first keydown did something else, such as
-   * sending the text or confirming pinyin.
+   * Whether to let a repeated key through: Space, and Enter in a textarea, unless the focus has
+   * moved since the first keydown, or that keydown was handled or confirmed pinyin.
    */
   const typesText = ({ key, target }: KeyboardEvent) =>
     target === first?.target &&

@@ -39,8 +39,8 @@ export interface DrawingLaunchDeps {
   readonly toast: ShowToast
   readonly timers: Timers
   /**
-   * Called at each start, which can take seconds. The returned function tells whether a dialog may
-   * still open afterwards.
+   * Remembers the screen when a start begins, which can take seconds. The returned function tells
+   * whether the user is still there, without unsaved input, so that a dialog may open.
    */
   readonly rememberScreen: () => () => boolean
 }

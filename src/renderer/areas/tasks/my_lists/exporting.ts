@@ -29,7 +29,10 @@ export interface ExportingDeps extends Pick<ScreenDeps, 'toast' | 'who' | 'saveC
   readonly inView: () => ThemeView
   readonly chosen: () => ThemeList | null
   readonly filtered: () => readonly ListRowEntry[]
-  /** The load that must finish before an export: that of the lists, and then that of their rows. */
+  /**
+   * The load of the lists or, once they have loaded, of their rows. If there are no rows to export,
+   * it provides the reason.
+   */
   readonly source: () => Pick<LoadState<unknown>, 'data' | 'text'>
   readonly day: () => string
   /** Notice on the rows that aren't loaded and so aren't exported; may be empty. */

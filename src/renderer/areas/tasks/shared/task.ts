@@ -176,7 +176,7 @@ export const canSubmit = ({ ownerIsMe, status, syncState, reported, hasRows }: T
   !reported &&
   !hasRows
 
-/** Whether the task is waiting for acceptance and the user can accept it. */
+/** Whether the task is waiting for acceptance (验收) and the user can accept it. */
 export const canCheck = (task: Task) =>
   (task.status === 'check' || task.reported) && canDo(task, 'done')
 
