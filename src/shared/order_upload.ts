@@ -27,12 +27,15 @@ export const hexOf = (bytes: Iterable<number>): string =>
 /** One encrypted file, with the form fields that are sent along. */
 export interface OrderSendInput {
   readonly name: string
-  /** The size of the unencrypted file; `sha256` is its checksum. */
+  /** The size of the unencrypted file. */
   readonly size: number
+  /** The checksum of the unencrypted file. */
   readonly sha256: string
-  /** The shop and period found in the workbook; empty if unclear. */
+  /** The shop found in the workbook; empty if unclear. */
   readonly hint_shop: string
+  /** The first day found in the workbook; empty if unclear. */
   readonly hint_start: string
+  /** The last day found in the workbook; empty if unclear. */
   readonly hint_end: string
   readonly cipher: Uint8Array<ArrayBuffer>
 }

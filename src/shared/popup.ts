@@ -45,10 +45,7 @@ export interface PopupLine {
 
 export interface PopupView {
   readonly brand: string
-  /**
-   * The number of reminders in this popup. With `summaryOnly`, `lines` contains only the urgent
-   * reminders and those about the person's own plan.
-   */
+  /** The number of reminders in this popup, including those that `lines` leaves out. */
   readonly total: number
   readonly unreadCount: number
   readonly urgent: boolean
@@ -56,5 +53,6 @@ export interface PopupView {
   readonly headline: string | null
   readonly focusId: number | null
   readonly summaryOnly: boolean
+  /** With `summaryOnly`, only the urgent reminders and those about the person's own plan. */
   readonly lines: readonly PopupLine[]
 }

@@ -52,8 +52,9 @@ export interface BatchDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   readonly themes: Pick<ThemeApi, 'handle' | 'skip'>
   readonly todos: Pick<TodoApi, 'ruleForms'>
   readonly inView: () => ThemeView
-  /** The loaded rows, and the ticked ones among them. */
+  /** The loaded rows. */
   readonly entries: () => readonly ListRowEntry[]
+  /** The ticked rows. */
   readonly selected: () => readonly ListRowEntry[]
   readonly untick: (rows: Iterable<ThemeRow>) => void
   readonly runner: RequestRunner

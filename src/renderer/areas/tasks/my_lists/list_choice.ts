@@ -20,8 +20,9 @@ import type { ThemeRole } from './theme_lists/theme_row'
 const NO_ROWS = { rowCount: 0, pendingRows: 0, overdueRows: 0 }
 
 export interface ListChoiceDeps extends Pick<ScreenDeps, 'person' | 'view'> {
-  /** The lists from the last load, and the filters for requesting them. */
+  /** The lists from the last load. */
   readonly lists: () => ListsResponse | null
+  /** Identifies the user, scope, shop and company. When it changes, no list is chosen any more. */
   readonly scope: () => unknown
   readonly whose: () => ThemeView['scope']
 }

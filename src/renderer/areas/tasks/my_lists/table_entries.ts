@@ -20,8 +20,9 @@ export interface ListHeading {
   readonly joined: boolean
   /** Row counts of the customer or item group, as texts; only on the first heading of the group. */
   readonly entity?: { readonly label: string; readonly note: string } | undefined
-  /** Card layout only: the number of rows in the list, and whether the list is expanded. */
+  /** The number of rows in the list. Only for the card layout. */
   readonly total?: number
+  /** Whether the list is expanded. Only for the card layout. */
   readonly isOpen?: boolean
 }
 

@@ -16,33 +16,40 @@ const asSent = (value: unknown) => value
 const cardRow = shape(
   { rowKey: str, columns: obj },
   {
-    /** `stage` and `revision` are sent back unchanged with every action on the row. */
+    /** Sent back unchanged with every action on the row. */
     stage: asSent,
+    /** Sent back unchanged with every action on the row. */
     revision: asSent,
     status: text,
     /** The actions that the user can take on the row; empty if the service sends none. */
     actions: list,
     ruleId: text,
     shopCode: str,
-    /** The work to do; `result` is what was reported about it. */
+    /** The work to do. */
     action: str,
+    /** The report on the work. */
     result: str,
     handlerName: text,
     handledAt: text,
     acceptorName: text,
     acceptedAt: text,
-    /** The answers of a product follow-up, see `product_follow.ts`. */
+    /** Product follow-up: the boss's decision, from `JST_DECISIONS`. */
     decisionCode: text,
+    /** Product follow-up: why the product won't be sold, from `JST_SKIP_REASONS`. */
     skipReasonCode: text,
+    /** Product follow-up: the shop that will sell the product. */
     assignedShopCode: text,
     assignedShopName: str,
+    /** Product follow-up: the actions taken by the operator, from `JST_ACTIONS`. */
     actionCodes: (value) => validEntries(value, str),
+    /** Product follow-up: the id of the company's own offer (链接编号). */
     linkId: text,
     /**
      * Whether handling the row requires a record of the attempt to win back its customer (召回), see
-     * `action/bodies/recall.ts`. `recallTrigger` is the reason, such as `churn`.
+     * `action/bodies/recall.ts`.
      */
     needRecall: isTrue,
+    /** Why the customer has to be won back, such as `churn`. */
     recallTrigger: str,
     needOutcome: isTrue,
   },
@@ -128,8 +135,9 @@ export function rowShops(rows: readonly CardRow[]): string[] {
 
 export interface CardRowFilters {
   readonly query: string
-  /** An empty `status` or `shop` stands for all. */
+  /** Empty for all statuses. */
   readonly status: string
+  /** Empty for all shops. */
   readonly shop: string
 }
 

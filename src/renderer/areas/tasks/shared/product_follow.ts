@@ -5,8 +5,9 @@
 import { bodyOf, issueOf } from './body_check'
 import { choices, isChoice } from './choices'
 
-/** The task categories whose rows need a boss's decision or an operator's report. */
+/** The category of tasks whose rows need a boss's decision. */
 export const JST_BOSS_CATEGORY = 'jst_peer_rise'
+/** The category of tasks whose rows need an operator's report. */
 export const JST_OPS_CATEGORY = 'jst_product_follow'
 
 export const JST_DECISIONS = choices({

@@ -87,7 +87,7 @@ const readTask = shape(
     pastDue: from('overdue', isTrue),
     canReport: isTrue,
     canApprove: isTrue,
-    /** Whether the task needs approval before work begins; `approved` is true after that approval. */
+    /** Whether the task needs approval before work begins. Still true once it is approved. */
     needApproval: isTrue,
     approved: isTrue,
     /** Submitted, and waiting for acceptance. */
@@ -103,14 +103,13 @@ const readTask = shape(
     rows: cardRowsOf,
     rowProgress: shape({}, { total: num, done: num, check: num }),
     cardCategory: text,
-    /**
-     * Forms that the user must fill in to report or submit the task: the attempt to win back a
-     * customer (召回, for the reason `recallTrigger`), the outcome of talking to a customer, and the
-     * clearance of unsold stock.
-     */
+    /** Whether a report needs a record of the attempt to win back the customer (召回). */
     needRecall: isTrue,
+    /** Why the customer has to be won back, such as `churn`. */
     recallTrigger: str,
+    /** Whether a report needs the outcome of talking to the customer. */
     needOutcome: isTrue,
+    /** Whether a report needs a record of what happens to unsold stock. */
     needClearance: isTrue,
     doneAt: text,
     /** Why the task was dropped. */
@@ -118,8 +117,9 @@ const readTask = shape(
     closeWay: text,
     closeWayLabel: text,
     recheckLabel: trimmed,
-    /** `trail` and `children` are sent for a single task only, not in lists. */
+    /** The task's history. Empty in lists, as the service sends it only with a single task. */
     trail: from('timeline', (value): readonly TrailEntry[] => validEntries(value, trailEntry)),
+    /** The subtasks. Empty in lists, as the service sends them only with a single task. */
     children: (value) => validEntries(value, childOf),
   },
 )
@@ -127,8 +127,9 @@ const readTask = shape(
 /** A task with the tier and `overdue` worked out as in `tiers.ts`, so that all screens agree. */
 export interface Task extends Accepted<typeof readTask>, Tiered {}
 
-/** Values of the `status` parameter for unfinished and for ended tasks. */
+/** The `status` parameter for unfinished tasks. */
 export const OPEN_STATUSES = 'open,in_progress,blocked,check'
+/** The `status` parameter for ended tasks. */
 export const ENDED_STATUSES = 'done,dropped'
 
 export function taskOf(raw: unknown): Task | null {

@@ -109,8 +109,9 @@ function groupsOf(tasks: readonly Task[] | null, countText: CountText): SideOpti
 }
 
 export interface SingleView {
-  /** All single tasks; null until they have loaded. `rows` has the filtered ones. */
+  /** All single tasks; null until they have loaded. */
   readonly tasks: readonly Task[] | null
+  /** The filtered tasks. */
   readonly rows: readonly Task[]
   readonly role: TdRole | null
   /** The chosen scope, such as 只看我的. */

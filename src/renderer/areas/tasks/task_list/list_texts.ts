@@ -5,29 +5,35 @@ import type { StatTile } from '../../../kit/screen/stat_tiles.vue'
 
 export interface ListTexts {
   readonly title: string
-  /** The line beside the title: the scope, such as 只看我的, and counts. */
+  /** The scope, such as 只看我的, shown beside the title. */
   readonly whose: string
   readonly figures: readonly Figure[]
-  /** The summary above the list, and the short facts below the summary. */
+  /** The summary above the list. */
   readonly conclusion: string
+  /** Short facts below the summary. */
   readonly facts: readonly string[]
   readonly tiles: readonly StatTile[]
-  /** The side list: its title, its entries and the note below them. */
+  /** The title of the side list. */
   readonly groupedBy: string
+  /** The entries of the side list. */
   readonly groups: readonly SideOption[]
+  /** The note below the side list. */
   readonly groupsNote: string
-  /** Shown in place of the conclusion while loading, and in place of rows when there are none. */
+  /** Shown in place of the conclusion while loading. */
   readonly loading: string
+  /** Shown in place of rows when there are none. */
   readonly empty: string
-  /** Notes below the table. `lacks` explains which data are missing; empty if none are. */
+  /** Notes below the table. */
   readonly notes: readonly string[]
+  /** Explains which data are missing; empty if none are. */
   readonly lacks: string
 }
 
-/** A count beside the title; `late` shows it in red. */
+/** A count beside the title. */
 export interface Figure {
   readonly label: string
   readonly count: string
+  /** Shows the count in red. */
   readonly late?: boolean
 }
 

@@ -25,8 +25,9 @@ export const refusalText = textByStatus(
 export interface TaskBatch {
   /** Defaults to all ticked tasks that aren't hidden by a filter. */
   readonly tasks?: readonly Task[]
-  /** Whether the action is possible for a task, and the reason shown if it isn't. */
+  /** Whether the action is possible for a task. */
   readonly can: (task: Task) => boolean
+  /** The reason shown for tasks for which the action isn't possible. */
   readonly cannot: string
   readonly send: (task: Task) => Promise<ApiResult>
 }

@@ -54,8 +54,9 @@ export function createAcceptance({ duban, todos, changed, ...deps }: AcceptanceD
   )
 
   const shown = reactive({
-    /** All waiting tasks; `filtered` has those that match the filters. */
+    /** All waiting tasks. */
     rows,
+    /** The waiting tasks that match the filters. */
     filtered: computed(() => filterRows(rows.value, state)),
     /**
      * False until the board and the list have data, and if a failed page has cut the list off. Counts

@@ -38,8 +38,8 @@ const taskFailureText: FailureText = (failure) =>
   failure.status === 404 ? '没有找到这件任务：可能已经删除，或不归你看' : loadFailureText(failure)
 const recheckErrorText = withMalformedText(recheckFailureText, '回查结果格式不完整，请刷新重试')
 
-/** Tasks are related if they have the same customer or the same shop. */
 const objectsOf = ({ customerId, shopCode }: Task) => [customerId, shopCode]
+/** Whether two tasks have the same customer or the same shop. */
 const sharesObject = (one: Task, other: Task) =>
   objectsOf(one).some((object, at) => object !== null && object === objectsOf(other)[at])
 

@@ -1,10 +1,13 @@
 /** Splits the detail text of a task, which consists of labelled lines such as 判断：库存不足. */
 
 export interface DetailParts {
-  /** `saw`, `judge`, `steps` and `verify` come from the lines 看到, 判断, 怎么做 or 步骤, and 回头看. */
+  /** The line 看到. */
   readonly saw: string
+  /** The line 判断. */
   readonly judge: string
+  /** The lines 怎么做 and 步骤. */
   readonly steps: readonly string[]
+  /** The line 回头看. */
   readonly verify: string
   /** The lines without a label. */
   readonly other: readonly string[]
