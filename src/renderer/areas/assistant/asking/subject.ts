@@ -129,10 +129,12 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
     clearTask()
     state.link = null
   }
+  const clearShop = () => void Object.assign(state, { shop: '', shopName: '' })
   function choose(company: string) {
-    const isOther = company !== state.company
-    Object.assign(state, { company, shop: '', shopName: '' })
-    if (isOther) void choices.load()
+    clearShop()
+    if (company === state.company) return
+    state.company = company
+    void choices.load()
   }
 
   async function lookUp(ref: TaskRef) {
@@ -184,7 +186,7 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
     /** Removes the shop, the task and the link, but keeps the company, for a new conversation. */
     clear() {
       drop()
-      Object.assign(state, { shop: '', shopName: '' })
+      clearShop()
     },
     /**
      * Restores an earlier choice and reloads its task. The shops are loaded, too, if they are
@@ -198,7 +200,10 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
       if (chosen.open || isOther) void choices.load()
     },
 
-    /** Makes the target of a link the subject, in place of the last link or task. */
+    /**
+     * Makes the target of a link the subject, in place of the last link or task. The chosen shop
+     * stays only if the link has neither a company nor an object.
+     */
     takeLink(params: AiDeepLinkParams) {
       drop()
       const given = params.company === null ? null : normalizeAiCompany(params.company)
@@ -208,6 +213,7 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
       const { object, date, objectType, objectKey, evidenceId } = params
       state.link = contextOf({ company, object, date, objectType, objectKey, evidenceId })
       if (company !== null) choose('')
+      else if (object !== null || objectKey !== null) clearShop()
       if (params.company !== null && given === null) state.hint = '链接里的公司没登记，已忽略'
       else if (given !== null && !isAllowed) state.hint = '链接里的公司不是本公司，已忽略'
     },

@@ -271,6 +271,20 @@ test.each<[string, (subject: Subject) => unknown, object]>([
   expect(subject.state.task).toBeNull()
 })
 
+test.each([
+  ['an object replaces', 'object=退货率', { object: '退货率', objectType: null }],
+  ['an object without a name replaces', 'object_type=item&object_key=9', { objectKey: '9' }],
+  ['only a date keeps', 'date=2026-02-28', { date: '2026-02-28', objectKey: 'A1' }],
+])('a link with %s the chosen shop, and the company stays chosen', async (_, query, context) => {
+  const { asking, subject, requests } = openThread('hq')
+  subject.setCompany('SH03')
+  await settled()
+  subject.setShop('A1')
+  subject.takeLink(linkTo(query))
+  asking.send('怎么办')
+  expect(requests).toMatchObject([{ companies: ['SH03'], context }])
+})
+
 test('companies can be chosen, and are named in the question, even if their shops fail to load', async () => {
   const { asking, subject, requests, service, receive } = openThread('hq')
   subject.toggle()
