@@ -1,60 +1,25 @@
-/** Sends one question at a time and receives its answer. */
+/** The composer, and what the user can do with questions: send, repeat, edit or replace them. */
 import { computed, reactive, shallowReactive } from 'vue'
 import { AI_V2_DEFAULT_TIER } from '../../../../core/ai_events'
-import type { AiV2Event, AiV2Tier } from '../../../../core/ai_events'
-import { expertOf } from '../../../../core/ai_experts'
-import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
-import { endV2Answer, newV2Answer } from '../answer/ai_answer'
+import type { AiV2Tier } from '../../../../core/ai_events'
 import type { V2Answer } from '../answer/ai_answer'
-import { reduceV2Answer } from '../answer/answer_events'
-import { serviceFailure } from '../records/ai_v2_api'
-import type { AiV2Api } from '../records/ai_v2_api'
-import { answerItem, questionItem } from './chat_items'
+import { questionItem } from './chat_items'
 import type { AnswerItem } from './chat_items'
-import type { Conversation } from './conversation'
-import type { AskedAbout, Subject } from './subject'
-
-/** A question with its original subject and scope, so that it can be asked again. */
-type Asked = Pick<AnswerItem, 'question' | 'about' | 'scope'>
+import { createLiveAnswer } from './live_answer'
+import type { Asked, LiveAnswerDeps } from './live_answer'
+import type { Subject } from './subject'
 
 const askedFor = ({ question, about, scope }: AnswerItem): Asked => ({ question, about, scope })
 
-const NOTHING: AskedAbout = { companies: null, context: null, taskId: null, evidence: null }
-
-type FindNewConversation = (question: string | null) => Promise<number | null>
-
-interface Live {
-  readonly requestId: string
-  readonly item: AnswerItem
-  readonly findNewConversation: FindNewConversation
-}
-
-export interface AskingDeps extends Pick<ScreenDeps, 'now'> {
-  readonly assistant: Pick<AiV2Api, 'ask' | 'stop'>
-  readonly conversation: Conversation
+export interface AskingDeps extends LiveAnswerDeps {
   readonly expert: { key: string | null }
   readonly subject: Pick<Subject, 'withPrefix' | 'input' | 'clear'>
   /** Describes the data that the next answer covers. */
   readonly scope: () => string
-  /**
-   * Remembers which conversations exist. The returned function reloads them and returns the ID of
-   * a new conversation whose last question is the given one.
-   */
-  readonly rememberConversations: () => FindNewConversation
-  readonly newRequestId?: () => string
 }
 
 export function createAsking(deps: AskingDeps) {
-  const {
-    assistant,
-    conversation,
-    expert,
-    subject,
-    scope,
-    rememberConversations,
-    now,
-    newRequestId = () => crypto.randomUUID(),
-  } = deps
+  const { conversation, expert, subject, scope, now } = deps
   const state = shallowReactive({
     content: '',
     tier: AI_V2_DEFAULT_TIER as AiV2Tier,
@@ -63,63 +28,17 @@ export function createAsking(deps: AskingDeps) {
     /** Counts texts put into the composer, which takes the keyboard focus each time. */
     insertions: 0,
   })
-  let live: Live | null = null
+  const liveAnswer = createLiveAnswer(deps)
 
   const canAsk = computed(() => !conversation.readOnly && conversation.state.live === null)
   const canSend = computed(
     () => canAsk.value && conversation.chosen === null && state.content.trim() !== '',
   )
 
-  function finish(answer: V2Answer, isRefused = false) {
-    if (!live) return
-    const { item, findNewConversation } = live
-    item.answer = answer
-    live = null
-    conversation.state.live = null
-    // The `done` event has the ID of a new conversation. After a stop or an error, look it up.
-    const lacksId = conversation.state.id === null && !isRefused
-    const search = findNewConversation(lacksId ? item.question : null)
-    if (lacksId) conversation.takeIdFrom(search)
-  }
-  const fail = (error: string) =>
-    finish(Object.freeze({ ...newV2Answer(now()), status: 'failed', error }), true)
-
-  /** Sends the question and adds its answer to the conversation. */
-  async function run(asked: Asked) {
-    const { question, about = NOTHING } = asked
-    const item = answerItem({
-      ...asked,
-      answer: newV2Answer(now()),
-      at: new Date(now()).toISOString(),
-    })
-    const mine = { requestId: newRequestId(), item, findNewConversation: rememberConversations() }
-    live = mine
-    conversation.append(item)
-    conversation.state.live = item.key
-
-    const search = conversation.idSearch()
-    if (search) await search
-    if (live !== mine) return
-    const { id } = conversation.state
-    const reply = await assistant
-      .ask({
-        requestId: mine.requestId,
-        conversationId: id,
-        text: question,
-        tier: state.tier,
-        expert: expertOf(expert.key)?.key ?? null,
-        ...about,
-      })
-      .catch(() => null)
-    if (live !== mine) return
-    if (reply === null) fail('本机没有连接到提问通道，请稍后再试')
-    else if (!reply.ok) fail(id === null ? serviceFailure(reply) : conversation.failure(reply))
-  }
-
   function ask(asked: Asked) {
     state.editing = null
     conversation.append(questionItem(asked.question, new Date(now()).toISOString()))
-    void run(asked)
+    void liveAnswer.ask(asked, state.tier)
   }
 
   /** Returns whether the question was accepted. */
@@ -127,23 +46,6 @@ export function createAsking(deps: AskingDeps) {
     if (typed.trim() === '' || !canAsk.value) return false
     ask({ question: subject.withPrefix(typed.trim()), about: subject.input(), scope: scope() })
     return true
-  }
-
-  function receive({ requestId, event, data }: AiV2Event) {
-    if (live?.requestId !== requestId) return
-    const answer = reduceV2Answer(live.item.answer, event, data)
-    if (answer.conversationId !== null) conversation.state.id = answer.conversationId
-    if (event === 'done' || event === 'error') finish(answer)
-    else live.item.answer = answer
-  }
-
-  /** Stops the stream. The service may still finish and store the answer. */
-  const leave = () => void (live && assistant.stop(live.requestId).catch(() => false))
-
-  /** Stops the answer and keeps the text that has arrived. */
-  function stop() {
-    leave()
-    if (live) finish(endV2Answer(live.item.answer))
   }
 
   let inserted = { typed: '', content: '' }
@@ -177,14 +79,14 @@ export function createAsking(deps: AskingDeps) {
       if (state.editing !== null) conversation.cutFrom(state.editing)
       if (send(state.content)) state.content = ''
     },
-    receive,
-    stop,
-    leave,
+    receive: liveAnswer.receive,
+    stop: liveAnswer.stop,
+    leave: liveAnswer.leave,
     reask() {
       const last = conversation.state.items.at(-1)
       if (!canAsk.value || last?.kind !== 'answer' || last.question === '') return
       conversation.cutFrom(last.key)
-      void run(askedFor(last))
+      void liveAnswer.ask(askedFor(last), state.tier)
     },
     /**
      * Asks the question of a failed answer again, at the end of the conversation. If that was

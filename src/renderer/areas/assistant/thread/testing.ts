@@ -1,4 +1,5 @@
 import type { AiV2EventName } from '../../../../core/ai_events'
+import { createTurn } from '../../../../core/tools/turn'
 import type { AiAskReply, AiV2AskInput } from '../../../../shared/ai_question'
 import type { ApiResult } from '../../../../shared/records'
 import { okResponse, errorResponse } from '../../../../shared/testing'
@@ -69,6 +70,17 @@ export function openThread(role = 'boss', more = {}) {
       return write('unschedule', id)
     },
   }
+  const searches = createTurn()
+  /**
+   * Finds the new conversation by the last question that was sent. As in the client, a search is
+   * ignored if another one begins.
+   */
+  async function findNewConversation(question: string | null) {
+    const mine = searches.next()
+    await settled()
+    const isFound = searches.isCurrent(mine) && question === requests.at(-1)?.text
+    return isFound ? service.newConversation : null
+  }
   const expert = { key: null as string | null }
   const conversation = createConversation({ ...deps, assistant, expert })
   const subject = createSubject({ ...deps, assistant, todos: assistant })
@@ -79,7 +91,7 @@ export function openThread(role = 'boss', more = {}) {
     expert,
     subject,
     scope: () => '素岩',
-    rememberConversations: () => () => Promise.resolve(service.newConversation),
+    rememberConversations: () => findNewConversation,
     newRequestId: () => `request-${requests.length + 1}`,
   })
   const acting = createActing({ ...deps, assistant, conversation })

@@ -60,6 +60,21 @@ test('the ID of a new conversation is looked up after a stop, but ignored if ano
   expect(conversation.state.id).toBeNull()
 })
 
+test('questions that are stopped in quick succession belong to the same conversation', async () => {
+  const { asking, service, requests } = openThread()
+  service.newConversation = 12
+  asking.send('利润')
+  asking.stop()
+  asking.send('成本')
+  asking.stop()
+  asking.send('退货')
+  await settled()
+  expect(requests).toMatchObject([
+    { text: '利润', conversationId: null },
+    { text: '退货', conversationId: 12 },
+  ])
+})
+
 test.each<[string, () => Promise<AiAskReply>, string]>([
   ['refused', () => Promise.resolve({ ...BEGUN, ok: false, status: 403 }), '没有权限查看'],
   ['lost', () => Promise.reject(new Error('gone')), '本机没有连接到提问通道，请稍后再试'],
