@@ -91,10 +91,14 @@ export function createActing({ assistant, conversation, toast, who }: ActingDeps
      */
     async schedule(question: string, freq: 'daily' | 'weekly' | null) {
       if (question === '' || conversation.readOnly || state.scheduling) return
-      if (isScheduled(question) !== (freq === null)) return
       state.scheduling = true
-      const isChanged = await (freq === null ? unschedule(question) : add(question, freq))
-      if (isChanged) await schedules.load()
+      // Until the schedules are loaded, the question may already have one.
+      if (schedules.state.data === null) await schedules.load()
+      if (schedules.state.kind === 'failed') toast.error(schedules.state.text)
+      else if (schedules.state.data && isScheduled(question) === (freq === null)) {
+        const isChanged = await (freq === null ? unschedule(question) : add(question, freq))
+        if (isChanged) await schedules.load()
+      }
       state.scheduling = false
     },
   })

@@ -36,7 +36,8 @@ export function openThread(role = 'boss', more = {}) {
     reply: () => Promise.resolve(BEGUN),
     conversation: (id: number) => Promise.resolve(stored(`第 ${id} 段`, `问题 ${id}`) as ApiResult),
     shops: () => okResponse(SHOPS) as ApiResult,
-    schedules: [] as object[],
+    /** Null if the list of schedules fails to load. */
+    schedules: [] as object[] | null,
     newConversation: null as number | null,
     write: () => okResponse() as ApiResult,
   }
@@ -61,10 +62,13 @@ export function openThread(role = 'boss', more = {}) {
     feedback: (...call: unknown[]) => write('feedback', ...call),
     addMemory: (text: string) => write('memory', text),
     addSchedule: (schedule: object) => {
-      service.schedules.push({ id: 1, ...schedule })
+      service.schedules?.push({ id: 1, ...schedule })
       return write('schedule', schedule)
     },
-    schedules: () => Promise.resolve(okResponse({ items: [...service.schedules] })),
+    schedules: () =>
+      Promise.resolve(
+        service.schedules ? okResponse({ items: [...service.schedules] }) : errorResponse(502),
+      ),
     removeSchedule(id: number) {
       service.schedules = []
       return write('unschedule', id)

@@ -441,6 +441,17 @@ test('an answer is rated and remembered, and a double click schedules its questi
   ])
 })
 
+test('a question is only scheduled once the schedules have loaded and have none for it', async () => {
+  const { acting, service, writes, recorded } = openThread()
+  service.schedules = null
+  await acting.schedule('利润', 'daily')
+  expect(recorded).toEqual(['error: 数据服务暂时不可用，请稍后重试'])
+  service.schedules = [{ id: 3, question: '利润', time: '09:00' }]
+  await acting.schedule('利润', 'daily')
+  expect(acting.isScheduled('利润')).toBe(true)
+  expect(writes).toEqual([])
+})
+
 test('while viewing as somebody else, conversations can be opened, but nothing is asked or scheduled', async () => {
   const { asking, conversation, acting, requests, writes } = openThread('boss', { read_only: true })
   expect(await conversation.open(3)).toBe(true)
