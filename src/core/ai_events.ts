@@ -18,7 +18,7 @@ export type AiV2EventName = (typeof AI_V2_EVENT_NAMES)[number]
 
 export const isAiV2EventName = isOneOf(AI_V2_EVENT_NAMES)
 
-/** Events of the first-generation assistant. */
+/** Events of version 1 of the assistant. */
 const AI_EVENT_NAMES = Object.freeze([
   'meta',
   'scope',

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { parseAiAskInput } from './ai_first_question'
 import { parseAiV2AskInput } from './ai_question'
+import { parseAiAskInput } from './ai_v1_question'
 
 const NO_CONTEXT = {
   company: null,
@@ -62,7 +62,7 @@ test.each<[field: string, ...faults: unknown[]]>([
     expect(parseWith({ [field]: fault }), JSON.stringify(fault)).toBeNull()
 })
 
-test('a first-generation question with a missing or invalid field is refused', () => {
+test('a question to version 1 of the assistant with a missing or invalid field is refused', () => {
   const question = {
     requestId: 'request-1',
     conversationId: null,

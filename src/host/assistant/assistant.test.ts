@@ -4,8 +4,8 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { AiEvent, AiV2Event } from '../../core/ai_events'
 import type { Rec } from '../../core/tools/readers'
-import { parseAiAskInput } from '../../shared/ai_first_question'
 import { parseAiV2AskInput } from '../../shared/ai_question'
+import { parseAiAskInput } from '../../shared/ai_v1_question'
 import { EVENTS } from '../../shared/channels'
 import type { SendEvent } from '../../shared/channels'
 import { createApiClient } from '../service/api_client'
@@ -15,7 +15,7 @@ import { createAssistant } from './assistant'
 
 let service: TestService
 let sentEvents: AiV2Event[] = []
-let sentFirstEvents: AiEvent[] = []
+let sentV1Events: AiEvent[] = []
 let losePage: (window: 'main' | 'ai') => void
 const onUnauthorized = vi.fn()
 const onUpgradeRequired = vi.fn()
@@ -23,7 +23,7 @@ const onUpgradeRequired = vi.fn()
 beforeEach(async () => {
   service = await startTestService()
   sentEvents = []
-  sentFirstEvents = []
+  sentV1Events = []
   vi.clearAllMocks()
 })
 afterEach(() => {
@@ -60,7 +60,7 @@ function openAssistant(timeoutMs = 5000) {
   })
   const send: SendEvent = (event, payload) => {
     if (event === EVENTS.aiV2Event) sentEvents.push(payload as AiV2Event)
-    if (event === EVENTS.aiEvent) sentFirstEvents.push(payload as AiEvent)
+    if (event === EVENTS.aiEvent) sentV1Events.push(payload as AiEvent)
   }
   return createAssistant(api.openStream, {
     sendToMain: send,
@@ -297,16 +297,16 @@ test.each<[string, number, string, unknown, RequestListener]>([
 })
 
 test('an invalid or empty question is refused without a request', async () => {
-  const { v2, first } = openAssistant()
+  const { v1, v2 } = openAssistant()
   const bad = { ok: false, status: 0, error: '提问参数不对，请刷新页面后重试', data: null }
-  expect([await v2.ask(null), await first.ask(null)]).toEqual([bad, bad])
-  expect(await first.ask(firstQuestion({ content: ' ' }))).toMatchObject({
+  expect([await v2.ask(null), await v1.ask(null)]).toEqual([bad, bad])
+  expect(await v1.ask(v1Question({ content: ' ' }))).toMatchObject({
     error: '请先写下想问的内容',
   })
   expect(service.requests).toEqual([])
 })
 
-const firstQuestion = (more: Rec) =>
+const v1Question = (more: Rec) =>
   parseAiAskInput({
     requestId: FIRST,
     conversationId: null,
@@ -323,13 +323,11 @@ const firstQuestion = (more: Rec) =>
     ...more,
   })
 
-test('the first version of the assistant has its own request format, and closing the assistant window does not stop its answers', async () => {
+test('version 1 of the assistant has its own request format, and closing the assistant window does not stop its answers', async () => {
   const { responseAt } = startAnswer(event('meta', {}) + event('step', {}))
-  const { first } = openAssistant()
-  expect(await first.ask(firstQuestion({ templateId: 3 }))).toMatchObject({ ok: true })
-  await first.ask(
-    firstQuestion({ requestId: OTHER, content: '看看', shopCode: 's1', mode: 'combine' }),
-  )
+  const { v1 } = openAssistant()
+  expect(await v1.ask(v1Question({ templateId: 3 }))).toMatchObject({ ok: true })
+  await v1.ask(v1Question({ requestId: OTHER, content: '看看', shopCode: 's1', mode: 'combine' }))
   const window = { from: '2026-03-01', to: '2026-03-02' }
   const shop = { shop_code: 's1', blocks: ['sales'], company: 'suyan' }
   expect(service.requests.map(({ url, body }) => [url, JSON.parse(body)])).toEqual([
@@ -341,12 +339,10 @@ test('the first version of the assistant has its own request format, and closing
   ])
   losePage('ai')
   responseAt(1).end(event('done', {}))
-  await expect
-    .poll(() => sentFirstEvents.map((each) => each.event))
-    .toEqual(['meta', 'meta', 'done'])
+  await expect.poll(() => sentV1Events.map((each) => each.event)).toEqual(['meta', 'meta', 'done'])
   losePage('main')
-  await expect.poll(() => sentFirstEvents).toHaveLength(4)
-  expect(sentFirstEvents.at(-1)?.data).toMatchObject({
+  await expect.poll(() => sentV1Events).toHaveLength(4)
+  expect(sentV1Events.at(-1)?.data).toMatchObject({
     ended: 'stopped',
     retry: 'no',
     unfinished: false,

@@ -2,8 +2,8 @@
 import { isAiEventName, isAiV2EventName } from '../../core/ai_events'
 import { nonBlank } from '../../core/tools/readers'
 import type { Rec } from '../../core/tools/readers'
-import type { AiAskInput } from '../../shared/ai_first_question'
 import type { AiV2AskInput } from '../../shared/ai_question'
+import type { AiAskInput } from '../../shared/ai_v1_question'
 import { EVENTS } from '../../shared/channels'
 import type { Windows } from '../windows/windows'
 import { createAnswerStreams } from './answer_streams'
@@ -33,7 +33,7 @@ const bodyOf = ({ companies, context, ...question }: AiV2AskInput): Rec =>
       }),
   })
 
-const firstBodyOf = ({ shopCode, ...question }: AiAskInput): Rec =>
+const v1BodyOf = ({ shopCode, ...question }: AiAskInput): Rec =>
   withoutNulls({
     conversation_id: question.conversationId,
     content: question.content,
@@ -60,10 +60,10 @@ export function createAssistant(open: OpenStream, windows: ChatWindows) {
     open,
     send: (event) => windows.sendToChatWindows(EVENTS.aiV2Event, event),
   })
-  /** The first version of the assistant, which only the main window may use. */
-  const first = createAnswerStreams({
+  /** Version 1 of the assistant, which only the main window may use. */
+  const v1 = createAnswerStreams({
     path: '/api/ai/chat/stream',
-    bodyOf: firstBodyOf,
+    bodyOf: v1BodyOf,
     problemOf: ({ templateId, content }: AiAskInput) =>
       templateId === null && nonBlank(content) === null ? '请先写下想问的内容' : null,
     isEventName: isAiEventName,
@@ -73,9 +73,9 @@ export function createAssistant(open: OpenStream, windows: ChatWindows) {
   })
   windows.onChatPageLost((window) => {
     v2.stopAll()
-    if (window === 'main') first.stopAll()
+    if (window === 'main') v1.stopAll()
   })
-  return Object.freeze({ v2, first })
+  return Object.freeze({ v1, v2 })
 }
 
 export type Assistant = ReturnType<typeof createAssistant>

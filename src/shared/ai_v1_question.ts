@@ -1,4 +1,4 @@
-/** A question to the first-generation assistant, which the service still supports. */
+/** A question to version 1 of the assistant, which the service still supports. */
 import type { AiV2Tier } from '../core/ai_events'
 import { allEntries, idOf } from '../core/tools/readers'
 import { among, matching, required, nullable, strictRecord } from '../core/tools/strict_record'
