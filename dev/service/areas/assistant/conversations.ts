@@ -12,7 +12,7 @@ import { demoAnswerFor } from './demo_answers'
 import type { DemoAnswer } from './demo_answers'
 import { timedEvent, streamOf, durationOf } from './event_timing'
 import type { Scope } from './facts'
-import { SAMPLES, titleOf } from './samples'
+import { SAMPLE_QUESTIONS, titleOf } from './samples'
 import { answerTo } from './topics'
 
 interface Turn {
@@ -89,7 +89,7 @@ export function createConversations(now: () => number) {
 
   const storeOf = createPerViewer((viewer) => {
     const scope = scopeFor(viewer)
-    return SAMPLES.map(({ question: text, expert, ago }) => {
+    return SAMPLE_QUESTIONS.map(({ question: text, expert, ago }) => {
       const turn = turnOf({ text, expert, tier: 'eco', scope }, now() - ago)
       return begin(titleOf(text, expert), [turn])
     })

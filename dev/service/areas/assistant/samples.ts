@@ -24,7 +24,7 @@ const QUESTIONS: readonly (readonly [question: string, expert?: string])[] = [
 /** How long ago a question was asked: two are recent, the others spread over the last six weeks. */
 const agoOf = (at: number) => (at < 2 ? 3 * MINUTE + at * HOUR : (at - 1) * 0.8 * DAY)
 
-export const SAMPLES = QUESTIONS.map(([question, expert = null], at) => ({
+export const SAMPLE_QUESTIONS = QUESTIONS.map(([question, expert = null], at) => ({
   question,
   expert,
   ago: agoOf(at),

@@ -80,15 +80,14 @@ const NOTHING = {
 export type Chosen = Readonly<typeof NOTHING>
 
 /** Whether a company, shop, link or task is chosen. */
-export const isAbout = ({ company, shop, link, task }: Chosen) =>
+export const hasSubject = ({ company, shop, link, task }: Chosen) =>
   Boolean(company || shop || link || task)
 
 /** Removes the company or shop that `withPrefix` has put in front of a question. */
 const unscoped = (question: string) => question.replace(SCOPED, '')
 
 /**
- * Whether a response without a valid task means that the user can't see the task any more. Other
- * errors may be temporary.
+ * Whether the user can't see the task any more. Call this only for a response without a valid task.
  */
 const isGone = ({ ok, status }: ApiResult) => ok || status === 403 || status === 404
 

@@ -5,7 +5,7 @@ import { registerUnsentText } from '../../../base/leave_guards'
 import { registerReset } from '../../../base/resets'
 import type { Asking } from '../asking/asking'
 import type { Conversation } from '../asking/conversation'
-import { isAbout } from '../asking/subject'
+import { hasSubject } from '../asking/subject'
 import type { Chosen, Subject } from '../asking/subject'
 
 export interface QuestionDraft {
@@ -93,7 +93,7 @@ export function useQuestionDraft({ conversation, asking, subject }: QuestionDraf
   return {
     /** The draft from the last visit; null if there is nothing to restore. */
     before:
-      before && (hasText(before) || before.asked !== null || isAbout(before.chosen))
+      before && (hasText(before) || before.asked !== null || hasSubject(before.chosen))
         ? before
         : null,
     read,
