@@ -11,8 +11,9 @@ import type { SseFrame } from './sse_parser'
 /** Idle timeout. While the assistant is thinking, the service sends comments as keep-alives. */
 const AI_IDLE_MS = 30_000
 
-/** Limits of an answer: characters of text, and events without text. Valid answers have fewer. */
+/** Maximum number of characters in an answer. Valid answers have fewer. */
 const MAX_TEXT = 120_000
+/** Maximum number of events without text in an answer. Valid answers have fewer. */
 const MAX_EVENTS = 500
 /** Text is throttled to this interval, as the page renders the whole answer again each time. */
 const TEXT_INTERVAL_MS = 100

@@ -26,9 +26,12 @@ function parseFrame(text: string): SseFrame | null {
 }
 
 export function createSseParser(limit = MAX_FRAME_CHARS) {
-  // The unfinished event: `last` has its last two characters, `begun` all before them. Only `last`
-  // is searched again for a blank line, as searching the whole event would copy it for each piece.
+  /** The unfinished event without its last two characters. */
   let begun = ''
+  /**
+   * The last two characters of the unfinished event. Only these are searched again, together with
+   * the next piece, for the blank line that ends the event.
+   */
   let last = ''
   let overflowed = false
 

@@ -26,8 +26,8 @@ function withLabel(series: unknown) {
 }
 
 /**
- * Formats the numbers in a chart's tooltip and labels as elsewhere in the client. Returns a copy of
- * the options; formatters that the chart already has are kept.
+ * Returns a copy of a chart's options that shows the numbers in its tooltip and labels with at most
+ * two decimals, as elsewhere in the client. Formatters that the chart already has are kept.
  */
 export function chartTwoDp<Option>(option: Option): Option
 export function chartTwoDp(option: unknown): unknown {

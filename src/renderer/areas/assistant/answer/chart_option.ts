@@ -4,8 +4,9 @@ import type { Rec } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 
 const LONGEST_SHORT = 6
-/** In pixels: the width that all axis labels share, and the least width of a wrapped label. */
+/** The width that all axis labels share, in pixels. */
 const LABELS_WIDTH = 480
+/** The minimum width of a wrapped label, in pixels. Labels with less space are rotated. */
 const LEAST_LABEL_WIDTH = 60
 
 /** Wraps long labels, or rotates them if there are too many to wrap. */

@@ -54,8 +54,9 @@ function createClause() {
   }
 }
 
-/** Currency, plus and minus signs belong to the figure after them. The dash in "3-5" is no sign. */
+/** The currency, plus or minus sign of a figure, at the end of the text before the figure. */
 const SIGN = /(?<![A-Za-z\d])(?:[+\-−]?[¥￥][\-−]?|[+\-−])$/
+/** The text between the figures of a range such as "3-5", which isn't a minus sign. */
 const DASH = /^[\-−]$/
 
 export function tokensOf(parts: readonly InlinePart[]): readonly InlineToken[] {

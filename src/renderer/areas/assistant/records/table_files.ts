@@ -24,7 +24,10 @@ export const csvFileName = (title: string, day: string) =>
 export const tableToTsv = ({ columns, rows }: Pick<Sheet, 'columns' | 'rows'>) =>
   tsvText([columns, ...rows])
 
-/** The first table of an answer, or else its text with a row for each line. */
+/**
+ * Returns the table to export for an answer, not CSV text: the answer's first table, or else its
+ * text with a row for each line.
+ */
 export function answerCsv({ blocks, text }: Pick<V2Answer, 'blocks' | 'text'>): Sheet {
   const table = blocks.find(({ kind, columns }) => kind === 'table' && columns.length > 0)
   if (table) return table
