@@ -23,9 +23,9 @@ test('items in the today drawer can be completed, undone and opened', async ({ c
   await overdue.getByRole('button', { name: '撤销' }).click()
   await overdue.getByRole('checkbox', { name: '标记为已完成：核对推广账单' }).waitFor()
   await overdue.getByRole('checkbox', { name: item }).check()
-  await mouseOn(main).moveAway()
   await overdue.getByText('（4）').waitFor()
-  expect(await overdue.getByText('核对推广账单').count()).toBe(0)
+  await mouseOn(main).moveAway()
+  await overdue.getByText('核对推广账单').waitFor({ state: 'detached' })
 
   await drawer.getByRole('button', { name: '和仓库核对缺货清单' }).click()
   await drawer.waitFor({ state: 'hidden' })
@@ -68,7 +68,7 @@ test('in the today drawer, completed items stay in place until the pointer leave
   )
 
   await mouse.moveTo(reminder)
-  await overdue.getByText('（3）').waitFor()
+  await overdue.getByRole('checkbox', { checked: true }).first().waitFor({ state: 'detached' })
   expect(await reminder.boundingBox()).toEqual(below)
 })
 

@@ -97,8 +97,15 @@ export function createCompletions({
     }
   }
 
+  /** Whether the item is completed, although its row is still shown. */
+  function isDone(id: number) {
+    const row = state.rows.get(id)
+    return row !== undefined && row !== 'busy'
+  }
+
   return Object.freeze({
     state,
+    isDone,
     complete,
     undoTask,
     removeFinished,

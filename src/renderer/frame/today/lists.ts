@@ -1,6 +1,7 @@
 /** The lists in the today drawer, each with its rows or a text in their place. */
 import type { LoadState } from '../../base/model_kit/load'
 import { openOverdue, openToday } from './items'
+import type { PlanItem } from './items'
 import type { Today } from './model'
 import { reminderRows } from './reminders'
 
@@ -30,7 +31,8 @@ function listOf<Row>(
 }
 
 /** `unreadCount` is the number of unread messages in the inbox, from all sources. */
-export function listsOf(today: Pick<Today, 'due' | 'overdue' | 'unread'>, unreadCount: number) {
+export function listsOf(today: Today, unreadCount: number) {
+  const due = openToday(today.due.state.data ?? [])
   const overdue = openOverdue(today.overdue.state.data ?? [])
   const unread = reminderRows(today.unread.state.data?.items ?? [])
   const lists = {
@@ -43,7 +45,7 @@ export function listsOf(today: Pick<Today, 'due' | 'overdue' | 'unread'>, unread
     due: listOf(
       '今日待办',
       today.due.state,
-      openToday(today.due.state.data ?? []),
+      due,
       '今天没有日程。要安排事情，到「工作计划」点「新建日程」',
     ),
     unread: listOf(
@@ -53,10 +55,13 @@ export function listsOf(today: Pick<Today, 'due' | 'overdue' | 'unread'>, unread
       unreadCount > 0 ? '' : '没有未读提醒，新提醒到了会出现在这里',
     ),
   }
+  const countOpen = (items: readonly PlanItem[]) =>
+    items.filter(({ id }) => !today.ticks.isDone(id)).length
   const kinds = new Set(Object.values(lists).map(({ kind }) => kind))
   return {
     ...lists,
-    overdueCount: overdue.length,
+    dueCount: countOpen(due),
+    overdueCount: countOpen(overdue),
     /** Whether there are more overdue items than the drawer shows. */
     moreOverdue: overdue.length > OVERDUE_SHOWN,
     moreUnread: today.unread.state.data !== null && unreadCount > unread.length,

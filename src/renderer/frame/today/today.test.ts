@@ -156,12 +156,13 @@ test('a completed item can be undone for four seconds, and the list reloads only
   expect(sent.filter((each) => each.startsWith('1 '))).toHaveLength(3)
 })
 
-test('while the pointer is over the rows, completed rows stay and the list is not reloaded', async () => {
+test('while the pointer is over the rows, completed rows stay uncounted and the list is not reloaded', async () => {
   due = itemsOf([1, '2026-03-01', '09:00'], [2, '2026-03-01', '10:00'])
   const today = await open()
   const { ticks } = today
   isHovered = true
   await ticks.complete(1)
+  expect(listsOf(today, 0).dueCount).toBe(1)
   vi.advanceTimersByTime(4000)
   await ticks.undoTask(1)
   expect(sent).toEqual(['1 completed'])
