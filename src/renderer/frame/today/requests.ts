@@ -22,8 +22,8 @@ export const fetchDue = async (plan: Pick<PlanApi, 'today'>) =>
   readResponse(await plan.today(), itemsOf, failureText)
 
 /**
- * Loads the overdue items of the last year, in several requests. A failed request is reported only
- * if the other requests return no items.
+ * Loads the overdue items of the last year, in several requests. If some requests fail, the items
+ * from the others are shown with the reason.
  */
 export async function fetchOverdue(
   plan: Pick<PlanApi, 'tasks'>,
@@ -35,7 +35,7 @@ export async function fetchOverdue(
   const pieces = responses.map((response) => readResponse(response, itemsOf, failureText))
   const items = pieces.flatMap(({ data }) => data ?? [])
   const failure = pieces.find(({ data }) => data === null)
-  return failure && items.length === 0 ? failure : loaded(items)
+  return failure && items.length === 0 ? failure : loaded(items, failure?.text)
 }
 
 const PAGE = 50

@@ -111,7 +111,6 @@ test("the drawer shows the five latest overdue items, and sorts today's items by
       [14, '2026-01-02', null],
     ),
     '2025-12-30': itemsOf([15, '2025-12-30', null], [16, '2025-12-01', null]),
-    '2025-10-31': null,
   }
   const today = await open()
   expect(seenIn(today)).toMatchObject({ today: [2, 3, 4], overdue: [13, 12, 11, 14, 15] })
@@ -240,6 +239,12 @@ test('each list reports its own failure, keeps its rows and can be reloaded sepa
   await today.due.load()
   expect(seenIn(today)).toMatchObject({ today: [5], overdue: '逾期事项没取到：服务忙' })
   expect(listsOf(today, 0).due.failure).toBe('')
+})
+
+test('if one of the requests for overdue items fails, the reason is shown with the items of the others', async () => {
+  late = { '2026-02-28': itemsOf([11, '2026-02-20', null]), '2025-12-30': null }
+  const { overdue } = listsOf(await open(), 0)
+  expect(overdue).toMatchObject({ rows: [{ id: 11 }], failure: '逾期事项没取到：服务忙' })
 })
 
 test('a list whose entries are all malformed is reported as a failure, not as empty', async () => {
