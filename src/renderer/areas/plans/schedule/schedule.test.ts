@@ -204,9 +204,15 @@ test('a link to overdue items shows those of this week, or of the past year if t
 })
 
 test('schedule lanes that failed to load are shown as unknown, not as empty', async () => {
-  const { model, load, recorded } = open()
+  const { model, load, recorded, world } = open()
   expect(daySummary(model)).toBe('正在取今天的日程。')
   model.exportRows()
+  world.isDown = true
+  await load()
+  expect(laneOptions(model).at(-1)).toMatchObject({ label: '近一年逾期', count: '取不到' })
+  await model.focus(null)
+  expect(model.state.lane).toBe('yearLate')
+  world.isDown = false
   await load()
   expect(laneOptions(model).map(({ count }) => count)).toEqual([2, '取不到', 1, '—', 1, 1])
   expect(dueText(model)).toBe('—')

@@ -143,7 +143,7 @@ export function createSchedule(deps: ScheduleDeps) {
     const turn = opening.next()
     if (id === null) {
       const isLate = lists.week.some((task) => task.overdue)
-      state.lane = isLate || lists.overdue.length === 0 ? 'late' : 'yearLate'
+      state.lane = isLate || overdue.state.data?.length === 0 ? 'late' : 'yearLate'
       return
     }
     const known = [...lists.today, ...lists.tomorrow, ...lists.week]

@@ -10,7 +10,8 @@ const BACKLOG = '要补的'
 
 export function laneOptions({ loadOf, lists, goals, state }: Schedule): SideOption[] {
   const lanes: Lane[] = ['today', 'tomorrow', 'week', 'goals', 'late']
-  if (lists.overdue.length > 0 || state.lane === 'yearLate') lanes.push('yearLate')
+  const hasYearLate = lists.overdue.length > 0 || loadOf.yearLate.state.kind === 'failed'
+  if (hasYearLate || state.lane === 'yearLate') lanes.push('yearLate')
   return lanes.map((lane) => {
     const { data, kind } = loadOf[lane].state
     const { length } = lane === 'goals' ? goals : laneTasks(lane, lists)
