@@ -1,5 +1,6 @@
 /** The lanes (时间段) of the schedule, such as today or overdue, and the plan items in each. */
-import { addDays, mondayOf, weekdayName } from '../../../../core/tools/days'
+import { addDays, mondayOf } from '../../../../core/tools/days'
+import { dayName } from '../records/week_notes'
 import { byDay, byTime, newestDayFirst } from '../shared/plan_task'
 import type { PlanTask } from '../shared/plan_task'
 
@@ -35,12 +36,10 @@ export function laneTasks(lane: Lane, lists: PlanLists): PlanTask[] {
   return lists.week.filter(({ id }) => !late.has(id)).sort(byDay)
 }
 
-const shortDay = (day: string) => day.slice(5)
-
 /** The date in front of an item's time, for lanes with several days. */
 export function dayPrefix(lane: Lane, { plan_date }: PlanTask): string {
   if (lane === 'yearLate') return `${plan_date} `
-  return lane === 'week' || lane === 'late' ? `${shortDay(plan_date)} ` : ''
+  return lane === 'week' || lane === 'late' ? `${plan_date.slice(5)} ` : ''
 }
 
 export function calendarDays(today: string, week: readonly PlanTask[]) {
@@ -49,7 +48,7 @@ export function calendarDays(today: string, week: readonly PlanTask[]) {
     const tasks = week.filter(({ plan_date }) => plan_date === day).sort(byTime)
     return {
       day,
-      name: `${shortDay(day)} 周${weekdayName(day)}`,
+      name: dayName(day),
       count: tasks.length,
       first: tasks[0]?.title ?? '没有安排',
       isLate: tasks.some(({ overdue }) => overdue),
