@@ -7,7 +7,7 @@ import { textByStatus } from '../../../base/requests/status_text'
 import { INBOX_PAGE } from '../../messages/shared/hub_api'
 import type { HubApi } from '../../messages/shared/hub_api'
 import type { PlanApi } from '../../plans/shared/plan_api'
-import { hasLatest, inboxPageOf, latestReminders, planRowsOf } from './home_rows'
+import { hasEnoughReminders, inboxPageOf, latestReminders, planRowsOf } from './home_rows'
 
 const MAX_PAGES = 10
 
@@ -39,7 +39,7 @@ export function createHome({ plans, hub, now }: HomeDeps) {
         ask: hub.inbox,
         read: (response) => inboxPageOf(response, INBOX_PAGE),
         failureText,
-        enough: ({ items }, pages) => pages === MAX_PAGES || hasLatest(items),
+        enough: ({ items }, pages) => pages === MAX_PAGES || hasEnoughReminders(items),
       })
       return { ...rest, data: data && latestReminders(data.items) }
     },

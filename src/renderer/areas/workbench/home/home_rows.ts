@@ -44,7 +44,7 @@ const SOURCE_LABELS = { fenxi: '日跑推送', local: '日跑推送', plan: '工
 const shortTime = (time: string) => time.replace(/^\d{4}-(\d\d-\d\d)[ T](\d\d:\d\d).*$/s, '$1 $2')
 
 /** Whether enough reminders are loaded: further pages have only older reminders. */
-export const hasLatest = (reminders: readonly Reminder[]) =>
+export const hasEnoughReminders = (reminders: readonly Reminder[]) =>
   firstOfEach(reminders, SHOWN).length >= SHOWN
 
 export const latestReminders = (reminders: readonly Reminder[]) =>
