@@ -62,7 +62,7 @@ const isReminder = (raw: unknown) => {
 export function alertPageOf(data: unknown): AlertPage | null {
   const page = obj(data)
   if (!Array.isArray(page?.items)) return null
-  // Other tasks are removed first, so that a page on which all reminders are malformed gives null.
+  // Filter first: `readable` returns null only if every entry is malformed.
   const items = readable(page.items.filter(isReminder), itemOf)
   return items && { items, next: nonBlank(page.next_cursor)?.trim() ?? null }
 }
