@@ -161,8 +161,10 @@ export function createAlerts(deps: AlertsDeps) {
     exportAll() {
       const { groups, stats } = shown
       if (groups.length === 0) return toast.info('没有可导出的提醒')
-      const bytes = workbookOf(alertSheet(groups, linkOf), new Date(now()))
-      void saveFile(`提醒聚合_${shanghaiDate(0, now())}.xlsx`, bytes, {
+      const today = shanghaiDate(0, now())
+      // Without the time of day, both clicks of a double click create the same file.
+      const bytes = workbookOf(alertSheet(groups, linkOf), new Date(`${today}T00:00`))
+      void saveFile(`提醒聚合_${today}.xlsx`, bytes, {
         done: `已导出 ${stats.reminders} 条提醒为 xlsx`,
       })
     },
