@@ -12,3 +12,7 @@ export const dayOf = (ms: number) => shanghaiDate(0, ms)
 
 /** Converts a day and time in Shanghai to milliseconds. */
 export const momentOf = (day: string, clock = '00:00') => Date.parse(`${day}T${clock}:00+08:00`)
+
+/** Whether a day is in a date range. An end that is missing or empty leaves the range open. */
+export const isDayBetween = (day: string, from: string | null, to: string | null) =>
+  (!from || day >= from) && (!to || day <= to)

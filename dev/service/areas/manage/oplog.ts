@@ -3,6 +3,7 @@ import type { Call } from '../../calls'
 import { csvReply } from '../../csv'
 import { Refusal } from '../../router'
 import type { Routes } from '../../router'
+import { isDayBetween } from '../../time'
 import { logOf } from './day_log'
 
 const KEPT_DAYS = 180
@@ -16,8 +17,7 @@ export function createOplogRoutes(now: () => number): Routes<Call> {
     const company = seesAll(viewer) ? param('company_id') : viewer.company
     return logOf(now(), 30).filter(
       ({ time, action, actor_name, actor_roles, actor_company_id, target, summary }) =>
-        time.slice(0, 10) >= param('start') &&
-        time.slice(0, 10) <= (param('end') || '9') &&
+        isDayBetween(time.slice(0, 10), param('start'), param('end')) &&
         [action, ''].includes(param('action')) &&
         actor_roles.includes(param('role')) &&
         (company === '' || actor_company_id === company) &&

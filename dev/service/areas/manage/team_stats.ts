@@ -7,7 +7,7 @@ import type { Person } from '../../data/people'
 import { nameOf, staffOf } from '../../data/staff'
 import { notFound, Refusal } from '../../router'
 import type { Routes } from '../../router'
-import { dayOf, stamp } from '../../time'
+import { dayOf, isDayBetween, stamp } from '../../time'
 import type { DayNotes } from '../plans/day_notes'
 import type { PlanStores } from '../plans/plan_stores'
 import { taskWire } from '../plans/plan_wire'
@@ -57,11 +57,12 @@ export function createTeamStatsRoutes({ now, stores, notes, settle }: TeamStatsD
   }
 
   function tasksOf(person: Person, { query }: Call) {
-    const [from, to] = [query.get('start') ?? '', query.get('end') ?? '9']
     settle(toViewer(person))
     return stores
       .storeOf(toViewer(person))
-      .tasks.filter(({ plan_date }) => plan_date >= from && plan_date <= to)
+      .tasks.filter(({ plan_date }) =>
+        isDayBetween(plan_date, query.get('start'), query.get('end')),
+      )
   }
 
   function metricsOf(people: readonly Person[], call: Call) {

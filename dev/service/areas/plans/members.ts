@@ -3,6 +3,7 @@ import type { Call, Viewer } from '../../calls'
 import { nameOf, staffOf } from '../../data/staff'
 import { notFound, Refusal } from '../../router'
 import type { Routes } from '../../router'
+import { isDayBetween } from '../../time'
 import type { DayNotes } from './day_notes'
 import type { PlanStores } from './plan_stores'
 import { newTask, taskWire } from './plan_wire'
@@ -39,11 +40,12 @@ export function createMemberRoutes({ now, stores, notes }: MemberDeps): Routes<C
 
     'GET /api/plan/admin/members/:id/tasks': ({ viewer, query }, id = '') => {
       const member = memberOf(viewer, id)
-      const [from, to] = [query.get('from') ?? '', query.get('to') ?? '9']
       return {
         items: stores
           .storeOf(member)
-          .tasks.filter(({ plan_date }) => plan_date >= from && plan_date <= to)
+          .tasks.filter(({ plan_date }) =>
+            isDayBetween(plan_date, query.get('from'), query.get('to')),
+          )
           .map((task) => ({ ...taskWire(task, now()), owner: member.self })),
       }
     },

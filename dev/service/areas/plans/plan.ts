@@ -5,7 +5,7 @@ import { compareTasks } from '../../../../src/renderer/areas/plans/shared/plan_o
 import type { Call, Viewer } from '../../calls'
 import { notFound, Refusal } from '../../router'
 import type { Routes } from '../../router'
-import { dayOf, MINUTE, stamp } from '../../time'
+import { dayOf, isDayBetween, MINUTE, stamp } from '../../time'
 import type { Inbox } from '../messages/inbox'
 import type { PlanStores, Task } from './plan_stores'
 import { clock, day, newTask, taskWire } from './plan_wire'
@@ -67,14 +67,13 @@ export function createPlanRoutes({ now, inbox, stores }: PlanDeps): Routes<Call>
     'GET /api/plan/tasks/tomorrow': ({ viewer }) => tasksOn(viewer, 1),
 
     'GET /api/plan/tasks': ({ viewer, query }) => {
-      const from = query.get('from') ?? ''
-      const to = query.get('to') ?? '9'
       const status = query.get('status')
       return {
         items: storeOf(viewer)
           .tasks.filter(
             (task) =>
-              task.plan_date >= from && task.plan_date <= to && (!status || task.status === status),
+              isDayBetween(task.plan_date, query.get('from'), query.get('to')) &&
+              (!status || task.status === status),
           )
           .map(wire),
       }
