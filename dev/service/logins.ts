@@ -3,7 +3,7 @@ import { str } from '../../src/core/tools/readers'
 import { viewerOf } from './calls'
 import type { Session } from './calls'
 import type { Person } from './data/people'
-import { nameOf, personOf } from './data/staff'
+import { colleagueFrom, personOf } from './data/staff'
 import { DAY, MINUTE } from './time'
 
 const CODE_LASTS = 2 * MINUTE
@@ -96,4 +96,4 @@ export type Logins = ReturnType<typeof createLogins>
 export const viewerOfSession = ({ person, viewAs }: Session) =>
   viewAs
     ? viewerOf(viewAs.role, viewAs.company)
-    : viewerOf(person.role, person.company, nameOf(person))
+    : viewerOf(person.role, person.company, colleagueFrom(person))

@@ -3,7 +3,7 @@ import { COMPANIES } from './companies'
 import { person, PEOPLE } from './people'
 import type { Person, Role } from './people'
 
-/** A person, as tasks refer to them. */
+/** A reference to an employee, such as the owner of a task. */
 export interface Colleague {
   readonly id: number
   readonly name: string
@@ -51,7 +51,7 @@ const STAFF: readonly Person[] = [
 export const personOf = (key: unknown) =>
   STAFF.find((each) => each.key === key || each.name === key) ?? null
 
-export const nameOf = ({ id, name }: Person): Colleague => ({ id, name })
+export const colleagueFrom = ({ id, name }: Person): Colleague => ({ id, name })
 
 export const teamOf = (company: string) => STAFF.filter((each) => each.company === company)
 
@@ -63,12 +63,10 @@ export const staffOf = (company: string | null): readonly Person[] =>
 
 /** The company's operators and customer service staff. */
 export const workersOf = (company: string) =>
-  teamOf(company)
-    .filter(({ role }) => role === 'operator' || role === 'service')
-    .map(nameOf)
+  teamOf(company).filter(({ role }) => role === 'operator' || role === 'service')
 
 /** The first person with this role in the company; id 0 and no name if there is none. */
 export function colleagueOf(role: Role | null, company: string): Colleague {
   const found = teamOf(company).find((each) => each.role === role)
-  return found ? nameOf(found) : { id: 0, name: '' }
+  return found ? colleagueFrom(found) : { id: 0, name: '' }
 }

@@ -4,7 +4,7 @@ import { seesAll, viewerOf } from '../../calls'
 import type { Call, Viewer } from '../../calls'
 import { companyName, COMPANIES } from '../../data/companies'
 import type { Person } from '../../data/people'
-import { nameOf, staffOf } from '../../data/staff'
+import { colleagueFrom, staffOf } from '../../data/staff'
 import { notFound, Refusal } from '../../router'
 import type { Routes } from '../../router'
 import { dayOf, isDayBetween, stamp } from '../../time'
@@ -27,7 +27,7 @@ const percent = (part: number, whole: number) =>
   whole === 0 ? null : Math.round((part / whole) * 1000) / 10
 
 export function createTeamStatsRoutes({ now, stores, notes, settle }: TeamStatsDeps): Routes<Call> {
-  const toViewer = (person: Person) => viewerOf(person.role, person.company, nameOf(person))
+  const toViewer = (person: Person) => viewerOf(person.role, person.company, colleagueFrom(person))
   const team = (company: string | null) =>
     staffOf(company).filter(({ role }) => role !== 'hq' && role !== 'platform_admin')
 
@@ -110,7 +110,7 @@ export function createTeamStatsRoutes({ now, stores, notes, settle }: TeamStatsD
 
     'GET /api/team/members': (call) => {
       const items = requestedPeople(call)
-        .map((person) => ({ person: nameOf(person), metrics: metricsOf([person], call) }))
+        .map((person) => ({ person: colleagueFrom(person), metrics: metricsOf([person], call) }))
         .sort((a, b) => b.metrics.completed - a.metrics.completed)
       const isEnough = ({ metrics }: (typeof items)[number]) => metrics.total >= ENOUGH
       const ranked = items.filter(isEnough)

@@ -1,6 +1,6 @@
 import { seesAll, viewerOf } from '../../calls'
 import type { Call, Viewer } from '../../calls'
-import { nameOf, staffOf } from '../../data/staff'
+import { colleagueFrom, staffOf } from '../../data/staff'
 import { notFound, Refusal } from '../../router'
 import type { Routes } from '../../router'
 import { isDayBetween } from '../../time'
@@ -24,7 +24,7 @@ export function createMemberRoutes({ now, stores, notes }: MemberDeps): Routes<C
   function memberOf(viewer: Viewer, id: string) {
     const member = membersOf(viewer).find((each) => each.id === Number(id))
     if (!member) throw notFound()
-    return viewerOf(member.role, member.company, nameOf(member))
+    return viewerOf(member.role, member.company, colleagueFrom(member))
   }
 
   return {

@@ -3,7 +3,7 @@ import { nonBlank, str } from '../../../../src/core/tools/readers'
 import { seesAll } from '../../calls'
 import type { Call } from '../../calls'
 import { COMPANIES, companyName } from '../../data/companies'
-import { teamOf, workersOf } from '../../data/staff'
+import { colleagueFrom, teamOf, workersOf } from '../../data/staff'
 import type { Colleague } from '../../data/staff'
 import { Refusal } from '../../router'
 import type { Routes } from '../../router'
@@ -37,7 +37,7 @@ export function createShiftRoutes(now: () => number): Routes<Call> {
   }
 
   for (const { id: company_id } of COMPANIES) {
-    const [first, second] = workersOf(company_id)
+    const [first, second] = workersOf(company_id).map(colleagueFrom)
     if (!first || !second) continue
     for (const [days, shift, clock, note] of SAMPLES) {
       const day = addDays(dayOf(now()), days)
@@ -54,7 +54,7 @@ export function createShiftRoutes(now: () => number): Routes<Call> {
     'GET /api/plan/shifts/people': ({ viewer }) => ({
       items: teamOf(viewer.company)
         .filter(({ id }) => id !== viewer.self.id)
-        .map(({ id, name }) => ({ id, name })),
+        .map(colleagueFrom),
     }),
 
     'POST /api/plan/shifts': ({ viewer, body }) => {
@@ -68,7 +68,7 @@ export function createShiftRoutes(now: () => number): Routes<Call> {
         day,
         shift,
         from_person: viewer.self,
-        to_person: { id: to.id, name: to.name },
+        to_person: colleagueFrom(to),
         handover_at: str(body.handover_at) ?? stamp(now()),
         note: str(body.note) ?? '',
       })

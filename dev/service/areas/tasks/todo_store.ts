@@ -4,7 +4,7 @@ import type { Rec } from '../../../../src/core/tools/readers'
 import type { Amounts } from '../../area'
 import { seesAll } from '../../calls'
 import type { Viewer } from '../../calls'
-import { nameOf, teamOf } from '../../data/staff'
+import { colleagueFrom, teamOf } from '../../data/staff'
 import type { Colleague } from '../../data/staff'
 import { notFound, Refusal } from '../../router'
 import { dayOf, HOUR } from '../../time'
@@ -84,7 +84,7 @@ export function createTodoStore(now: () => number, amounts: Amounts) {
   function newOwner(todo: Todo, { owner_id }: Rec) {
     const owner = teamOf(todo.company).find(({ id }) => id === owner_id)
     if (!owner) throw new Refusal(422, '请选一位本公司的同事')
-    return nameOf(owner)
+    return colleagueFrom(owner)
   }
 
   /** Checks the fields that a step requires, and that no task is nudged twice within an hour. */

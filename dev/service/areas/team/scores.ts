@@ -71,9 +71,7 @@ export function createScoreRoutes(
     'GET /api/plan/duban/person-daily': (call) => {
       const days = periodOf(call).reverse()
       workOf(call)
-      const people = scopeOf(call).companies.flatMap(({ id }) =>
-        workersOf(id).map((person) => ({ ...person, company: id })),
-      )
+      const people = scopeOf(call).companies.flatMap(({ id }) => workersOf(id))
       return {
         data: days.flatMap((day) =>
           people.map(({ id, name, company }) => {

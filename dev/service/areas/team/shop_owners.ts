@@ -3,7 +3,7 @@ import { seesAll } from '../../calls'
 import type { Call } from '../../calls'
 import { COMPANIES, companyOf } from '../../data/companies'
 import type { Company } from '../../data/companies'
-import { teamOf } from '../../data/staff'
+import { workersOf } from '../../data/staff'
 import { Refusal } from '../../router'
 import type { Routes } from '../../router'
 import { DAY } from '../../time'
@@ -14,15 +14,12 @@ const UNLISTED = 'SH02'
 /** A former employee of that company who is still listed as in charge of a shop. */
 const LEFT = { personNo: 'YF5090', name: '郑远' }
 
-const workers = ({ id }: Company) =>
-  teamOf(id).filter(({ role }) => role === 'operator' || role === 'service')
-
 /** Who is in charge of which shop (店铺负责人). The third shop of a company has no owner yet. */
 export function createShopOwnerRoutes(now: () => number, todos: TodoStore): Routes<Call> {
   const owners = new Map(
     COMPANIES.flatMap((company) =>
       company.shops.map(({ code }, at): [string, readonly string[]] => {
-        const people = workers(company).map(({ personNo }) => personNo)
+        const people = workersOf(company.id).map(({ personNo }) => personNo)
         if (company.id === UNLISTED && at === 0) return [code, [...people, LEFT.personNo]]
         return [code, at % 3 === 2 ? [] : people.slice(at % 2, (at % 2) + 2)]
       }),
@@ -44,7 +41,7 @@ export function createShopOwnerRoutes(now: () => number, todos: TodoStore): Rout
       shop_name: name,
       in_list: company.id !== UNLISTED,
       primary: chosen[0] ?? null,
-      owners: [...workers(company), LEFT]
+      owners: [...workersOf(company.id), LEFT]
         .filter(({ personNo }) => chosen.includes(personNo))
         .map(({ personNo, name: person }) => ({
           person_no: personNo,
@@ -61,7 +58,7 @@ export function createShopOwnerRoutes(now: () => number, todos: TodoStore): Rout
     for (const item of validEntries(body.items, obj)) {
       const code = nonBlank(item.shop_code)
       const people = validEntries(item.person_nos, str)
-      const primary = workers(company).find(({ personNo }) => personNo === item.primary)
+      const primary = workersOf(company.id).find(({ personNo }) => personNo === item.primary)
       if (!code || !company.shops.some((shop) => shop.code === code))
         throw new Refusal(422, '这家公司没有这家店')
       if (people.length > 1 && !primary) throw new Refusal(422, '请指定主负责人')
@@ -85,7 +82,7 @@ export function createShopOwnerRoutes(now: () => number, todos: TodoStore): Rout
         shops_message:
           company.id === UNLISTED ? '店铺清单暂时取不到，已配置的负责人照常列出。' : '',
         shops: company.shops.map((shop) => shopWire(company, shop)),
-        people: workers(company).map(({ personNo, name }) => ({ person_no: personNo, name })),
+        people: workersOf(company.id).map(({ personNo, name }) => ({ person_no: personNo, name })),
       }
     },
 

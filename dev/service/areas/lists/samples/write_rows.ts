@@ -5,7 +5,7 @@ import type { Company } from '../../../data/companies'
 import { createFiller } from '../../../data/filler'
 import { customerAt, goodsAt } from '../../../data/names'
 import type { Random } from '../../../data/random'
-import { colleagueOf, workersOf } from '../../../data/staff'
+import { colleagueFrom, colleagueOf, workersOf } from '../../../data/staff'
 import type { Colleague } from '../../../data/staff'
 import { DAY, HOUR, MINUTE, momentOf } from '../../../time'
 import { cellsOf, newRow } from '../../tasks/samples/blank'
@@ -51,7 +51,7 @@ export interface RowDeps {
  * so that at least one person has a long list.
  */
 function pickWorker(random: Random, { id }: Company): Colleague {
-  const workers = workersOf(id)
+  const workers = workersOf(id).map(colleagueFrom)
   return random.pick(random.happens(0.5) ? workers.slice(0, 1) : workers)
 }
 
