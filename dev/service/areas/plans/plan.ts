@@ -7,7 +7,7 @@ import { notFound, Refusal } from '../../router'
 import type { Routes } from '../../router'
 import { dayOf, isDayBetween, MINUTE, stamp } from '../../time'
 import type { Inbox } from '../messages/inbox'
-import type { PlanStores, Task } from './plan_stores'
+import type { PlanStores, PlanItem } from './plan_stores'
 import { clock, day, newTask, taskWire } from './plan_wire'
 
 const STATUSES = ['pending', 'completed', 'cancelled']
@@ -35,7 +35,7 @@ export function createPlanRoutes({ now, inbox, stores }: PlanDeps): Routes<Call>
     return reminder
   }
 
-  const wire = (task: Task) => taskWire(task, now())
+  const wire = (task: PlanItem) => taskWire(task, now())
 
   const tasksOn = (viewer: Viewer, days: number) => {
     const wanted = addDays(dayOf(now()), days)

@@ -10,7 +10,7 @@ import type { Inbox } from '../messages/inbox'
 import { COLLEAGUE_PLANS } from './day_samples'
 import { PLANS } from './plan_samples'
 
-export interface Task {
+export interface PlanItem {
   readonly id: number
   readonly title: string
   readonly description: string
@@ -35,7 +35,7 @@ export interface Task {
 /** Reminds a person of a plan item at its time. */
 interface Reminder {
   readonly id: number
-  readonly task: Task
+  readonly task: PlanItem
   at: number
   status: 'pending' | 'sent' | 'responded' | 'cancelled'
   snoozes: number
@@ -44,7 +44,7 @@ interface Reminder {
 
 export interface PlanStore {
   readonly viewer: Viewer
-  readonly tasks: Task[]
+  readonly tasks: PlanItem[]
   readonly reminders: Reminder[]
 }
 
@@ -77,7 +77,7 @@ export function createPlanStores(now: () => number, inbox: Inbox, calendar = tru
    * Cancels an item's waiting reminder and schedules a new one. An item that isn't open, has no
    * time or was due over an hour ago gets no new reminder.
    */
-  function schedule({ reminders }: PlanStore, task: Task) {
+  function schedule({ reminders }: PlanStore, task: PlanItem) {
     for (const old of reminders)
       if (old.task === task && old.status === 'pending') old.status = 'cancelled'
     if (task.status !== 'pending' || task.planned_time === null) return
@@ -86,8 +86,11 @@ export function createPlanStores(now: () => number, inbox: Inbox, calendar = tru
       reminders.push({ id: nextId(), task, at, status: 'pending', snoozes: 0, message: null })
   }
 
-  function add(store: PlanStore, fields: Pick<Task, 'title' | 'plan_date'> & Partial<Task>) {
-    const task: Task = {
+  function add(
+    store: PlanStore,
+    fields: Pick<PlanItem, 'title' | 'plan_date'> & Partial<PlanItem>,
+  ) {
+    const task: PlanItem = {
       id: nextId(),
       description: '',
       priority: 'medium',

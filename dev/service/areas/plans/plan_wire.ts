@@ -6,7 +6,7 @@ import type { Rec } from '../../../../src/core/tools/readers'
 import { isPlanOverdue } from '../../../../src/renderer/areas/plans/shared/plan_order'
 import { Refusal } from '../../router'
 import { dayOf } from '../../time'
-import type { Task } from './plan_stores'
+import type { PlanItem } from './plan_stores'
 
 export function day(value: unknown) {
   const text = isoDate(value)
@@ -35,7 +35,7 @@ export function newTask(body: Rec) {
   }
 }
 
-export function taskWire(task: Task, now: number) {
+export function taskWire(task: PlanItem, now: number) {
   const late = task.status === 'pending' ? (daysBetween(task.plan_date, dayOf(now)) ?? 0) : 0
   return {
     ...task,
