@@ -22,7 +22,7 @@ import { Refusal } from '../../router'
 import type { Asks } from './todo'
 
 /** Returns the body if it is complete. Otherwise refuses the request and names what is missing. */
-export function checked({ body, issue }: BodyCheck<string>): Rec {
+export function bodyOrRefusal({ body, issue }: BodyCheck<string>): Rec {
   if (issue) throw new Refusal(422, issue.message)
   return body
 }
@@ -55,13 +55,14 @@ const recallOf = (body: Rec, today: string, trigger: unknown) =>
 
 /** Checks the details that work on customers or stock requires besides a note. */
 export function checkDetails({ recall, outcome, clearance }: Asks, body: Rec, today: string) {
-  if (recall) checked(recallOf(body, today, recall))
-  else if (outcome) checked(outcomeBody(filledIn(emptyOutcome(), body)))
-  if (clearance && body.partial !== true) checked(clearanceBody(filledIn(emptyClearance(), body)))
+  if (recall) bodyOrRefusal(recallOf(body, today, recall))
+  else if (outcome) bodyOrRefusal(outcomeBody(filledIn(emptyOutcome(), body)))
+  if (clearance && body.partial !== true)
+    bodyOrRefusal(clearanceBody(filledIn(emptyClearance(), body)))
 }
 
 export const checkReport = (body: Rec, today: string) =>
-  checked(reportBody(filledIn(emptyReport(), body), today))
+  bodyOrRefusal(reportBody(filledIn(emptyReport(), body), today))
 
 export const checkReason = (kind: 'block' | 'drop', body: Rec) =>
-  checked(reasonBody(kind, text(body.reason_code), text(body.reason)))
+  bodyOrRefusal(reasonBody(kind, text(body.reason_code), text(body.reason)))

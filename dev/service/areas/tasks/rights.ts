@@ -8,7 +8,7 @@ import type { Todo, TodoRow } from './todo'
 import { isReady, STEPS } from './todo_steps'
 
 /** Messages for a refused step, by who may take it. */
-export const REFUSED = {
+export const REFUSAL_TEXTS = {
   anybody: '这件事已经有人接了',
   owner: '只有负责人能这样做',
   doer: '只有负责人能这样做',

@@ -16,7 +16,7 @@ import {
   isMine,
   mayChangeRow,
   mayDo,
-  REFUSED,
+  REFUSAL_TEXTS,
   rowActionsOf,
   supervises,
   rowsCanChange,
@@ -106,7 +106,7 @@ export function createTodoStore(now: () => number, amounts: Amounts) {
     const todo = find(viewer, id)
     const who = lookup(STEPS, action)?.who
     if (!who) throw notFound()
-    if (!hasRight(viewer, todo, action)) throw new Refusal(403, REFUSED[who])
+    if (!hasRight(viewer, todo, action)) throw new Refusal(403, REFUSAL_TEXTS[who])
     if (!isReady(todo, action))
       throw new Refusal(409, `这件事现在是「${STATUS_LABELS[todo.status]}」，请刷新后再办`)
     check(todo, action, body)
@@ -122,7 +122,7 @@ export function createTodoStore(now: () => number, amounts: Amounts) {
     const todo = find(viewer, id)
     const rows = rowsOf(todo, body)
     if (!rows.every((row) => mayChangeRow(viewer, todo, row, action)))
-      throw new Refusal(403, action === 'handle' ? REFUSED.owner : REFUSED.supervisor)
+      throw new Refusal(403, action === 'handle' ? REFUSAL_TEXTS.owner : REFUSAL_TEXTS.supervisor)
     if (todo.unapproved && action !== 'skip')
       throw new Refusal(409, '这份清单还没整批确认，请先确认')
     if (!rowsCanChange(todo, action) || !rows.every((row) => isRowReady(row, action)))

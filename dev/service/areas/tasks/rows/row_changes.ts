@@ -18,7 +18,7 @@ import {
 } from '../../../../../src/renderer/areas/tasks/shared/product_follow'
 import type { Colleague } from '../../../data/staff'
 import { Refusal } from '../../../router'
-import { checkDetails, checked } from '../detail_checks'
+import { bodyOrRefusal, checkDetails } from '../detail_checks'
 import { isEnded } from '../todo'
 import type { Todo, TodoRow } from '../todo'
 import { writeTrail } from '../todo_steps'
@@ -47,7 +47,7 @@ export function rowsOf(todo: Todo, body: Rec): TodoRow[] {
 
 function checkHandled({ category }: Todo, rows: readonly TodoRow[], body: Rec, today: string) {
   if (category === JST_BOSS_CATEGORY || category === JST_OPS_CATEGORY)
-    return checked(
+    return bodyOrRefusal(
       jstBody(
         category,
         {
