@@ -11,11 +11,9 @@ export interface Amounts {
   readonly tasks: number
   /** Additional tasks without an owner, in this person's company. */
   readonly pool: number
-  /**
-   * Number of daily lists of the person's company, and of rows in each list of today; 0 for the
-   * usual number.
-   */
+  /** Number of daily lists of this person's company; 0 for the usual number. */
   readonly lists: number
+  /** Number of rows in each of today's lists of this company; 0 for the usual number. */
   readonly rows: number
   /** Reminders from the analysis site, in all companies together; 0 for the usual number. */
   readonly alerts: number

@@ -9,11 +9,9 @@ export interface AlertKind {
   readonly action: string
   readonly columns: Readonly<Record<string, string>>
   readonly link: string | null
-  /**
-   * `most` is the highest number of customers, products or reviews, `urgent` the share of urgent
-   * reminders.
-   */
+  /** The highest number of customers, products or reviews in a reminder. */
   readonly most: number
+  /** The share of urgent reminders, from 0 to 1. */
   readonly urgent: number
 }
 

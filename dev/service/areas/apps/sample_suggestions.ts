@@ -1,4 +1,3 @@
-/** Sample suggestions for improving the client. Each appears in two companies. */
 export interface SampleSuggestion {
   readonly title: string
   readonly text: string
@@ -8,6 +7,7 @@ export interface SampleSuggestion {
   readonly reply?: string
 }
 
+/** Sample suggestions for improving the client. Each appears in two companies. */
 export const SAMPLE_SUGGESTIONS: readonly SampleSuggestion[] = [
   {
     title: '提醒弹窗盖住了表格的最后一行',

@@ -11,13 +11,13 @@ const ROLE_NAMES = {
   platform_admin: '平台管理员',
 }
 
-/** `person` is null for actions of the system. `bad` marks failed actions. */
 type Row = readonly [
   clock: string,
+  /** The key of a sample person; null for actions of the system. */
   person: string | null,
   action: string,
   target: string,
-  bad?: true,
+  hasFailed?: true,
 ]
 
 const ROWS: readonly Row[] = [
@@ -55,7 +55,7 @@ const REASONS: Readonly<Record<string, string>> = {
 export const logOf = (now: number, days = 1) =>
   Array.from({ length: days }, (_, ago) => dayOf(now - ago * DAY))
     .flatMap((day) =>
-      ROWS.map(([clock, key, action, target, bad], at) => {
+      ROWS.map(([clock, key, action, target, hasFailed], at) => {
         const person = PEOPLE.find((each) => each.key === key)
         return {
           id: `log-${day}-${String(at + 1)}`,
@@ -67,13 +67,13 @@ export const logOf = (now: number, days = 1) =>
           actor_company_id: person?.company ?? '',
           action,
           target,
-          result: bad ? 'failed' : 'ok',
+          result: hasFailed ? 'failed' : 'ok',
           source: person ? 'OA 客户端' : '定时任务',
           module: person ? '人工操作' : '调度',
           summary: `${action}：${target}`,
-          reason: bad ? (REASONS[action] ?? '') : '',
-          repeat_count: bad ? 3 : 1,
-          detail: bad ? [{ label: '下次重试', value: '30 分钟后' }] : [],
+          reason: hasFailed ? (REASONS[action] ?? '') : '',
+          repeat_count: hasFailed ? 3 : 1,
+          detail: hasFailed ? [{ label: '下次重试', value: '30 分钟后' }] : [],
         }
       }).reverse(),
     )

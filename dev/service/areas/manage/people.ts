@@ -17,8 +17,8 @@ interface Grant {
 export function createPeople(now: () => number) {
   const started = now()
   const everybody = COMPANIES.flatMap(({ id }) => teamOf(id))
-  /** One person has left the company, and one hasn't been activated yet. */
   const hasLeft = ({ personNo }: Person) => personNo === 'CX3033'
+  /** Whether the person's account hasn't been activated yet. */
   const isNew = ({ role }: Person) => role === null
 
   const grants = new Map(

@@ -1,7 +1,3 @@
-/**
- * Stands in for a reminder read aloud: a short tune with one note per character, so that different
- * reminders sound different. The result is a real WAV file, as players check the format.
- */
 const RATE = 16_000
 const NOTE_SECONDS = 0.13
 const NOTES_MAX = 14
@@ -33,6 +29,10 @@ function wavOf(samples: Float32Array) {
   return file
 }
 
+/**
+ * Stands in for a reminder read aloud: a short tune with one note per character, so that different
+ * reminders sound different. The result is a real WAV file, as players check the format.
+ */
 export function tuneOf(text: string) {
   const signs = [...text].slice(0, NOTES_MAX)
   const length = Math.round(RATE * NOTE_SECONDS)

@@ -7,7 +7,7 @@ import { notFound, Refusal } from '../../router'
 import type { Routes } from '../../router'
 import { dayOf, isDayBetween, MINUTE, stamp } from '../../time'
 import type { Inbox } from '../messages/inbox'
-import type { PlanStores, PlanItem } from './plan_stores'
+import type { PlanItem, PlanStores } from './plan_stores'
 import { clock, day, newTask, taskWire } from './plan_wire'
 
 const STATUSES = ['pending', 'completed', 'cancelled']

@@ -1,7 +1,8 @@
-/** Sample plan items of each role. `day` is the number of days from today. */
+/** Sample plan items of each role. */
 import type { Role } from '../../data/people'
 
 export type PlanRow = readonly [
+  /** Days from today; negative for past days. */
   day: number,
   clock: string | null,
   priority: 'high' | 'medium' | 'low',

@@ -27,8 +27,9 @@ export interface PlanItem {
   completed_at: string | null
   /** The recurring rule that created the item. */
   readonly recurring_id: number | null
-  /** The task and the list row that the item was planned for. */
+  /** The task that the item was planned for. */
   readonly todo_id: number | null
+  /** The row of a daily list that the item was planned for. */
   readonly theme_row_id: number | null
 }
 

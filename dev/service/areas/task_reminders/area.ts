@@ -9,12 +9,13 @@ import { area as tasks } from '../tasks/area'
 import type { Todo } from '../tasks/todo'
 import type { Step } from '../tasks/todo_store'
 
-/** The steps that the task's owner or boss is reminded of, and the texts of the reminders. */
+/** Reminders to the task's owner: the text for each step that sends one. */
 const TO_OWNER: Readonly<Record<string, string>> = {
   assign: '派给你一件事',
   nudge: '催你办',
   reject: '退回了',
 }
+/** Reminders to the company's boss: the text for each step that sends one. */
 const TO_BOSS: Readonly<Record<string, string>> = { submit: '办完了，等你验收', drop: '申请不办' }
 
 /**

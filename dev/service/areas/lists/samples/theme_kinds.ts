@@ -15,8 +15,9 @@ export interface Theme {
    */
   readonly columns: Readonly<Record<string, string>>
   readonly evidence: string
-  /** `conclusion` says what the figures mean, `sum` how they were calculated. */
+  /** Explains what the figures mean. */
   readonly conclusion: string
+  /** Explains how the figures were calculated. */
   readonly sum: string
   /**
    * Details that people have to report when they handle a row. Each row gets one of these entries
