@@ -10,8 +10,8 @@ import { groupKeyOf } from './theme_wire'
 
 const MINE = 'mine'
 
-/** Query parameters that filter rows, and the value of a row that has to match. */
-const VALUES: Readonly<Record<string, (row: ThemeRow) => unknown>> = {
+/** The filters of a list: for each query parameter, the value of a row that it is compared with. */
+const FILTERS: Readonly<Record<string, (row: ThemeRow) => unknown>> = {
   status: rowStatus,
   shop_code: ({ shop }) => shop.code,
   urgency: ({ tier }) => (tier === 'must' ? 'urgent' : 'normal'),
@@ -37,7 +37,7 @@ export function createThemeStore(lists: readonly ThemeList[]) {
     row.works.some((work) => String(ownerOf(work)?.id) === String(person))
 
   function rowsOf({ viewer, query }: Call, list: ThemeList) {
-    const wanted = [...query].filter(([name, value]) => lookup(VALUES, name) && nonBlank(value))
+    const wanted = [...query].filter(([name, value]) => lookup(FILTERS, name) && nonBlank(value))
     const owner = nonBlank(query.get('owner_id'))
     // Without a scope, supervisors get all rows and everybody else their own.
     const scope = query.get('scope') ?? (supervises(viewer) ? null : MINE)
@@ -45,7 +45,7 @@ export function createThemeStore(lists: readonly ThemeList[]) {
       (row) =>
         (scope !== MINE || isOf(row, viewer.self.id)) &&
         (owner === null || isOf(row, owner)) &&
-        wanted.every(([name, value]) => lookup(VALUES, name)?.(row) === value),
+        wanted.every(([name, value]) => lookup(FILTERS, name)?.(row) === value),
     )
   }
 

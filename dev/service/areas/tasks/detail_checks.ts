@@ -53,7 +53,10 @@ const recallOf = (body: Rec, today: string, trigger: unknown) =>
     isLightRecall([trigger]),
   )
 
-/** Checks the details that work on customers or stock requires besides a note. */
+/**
+ * Refuses a request that lacks the details listed in `Asks`. Reports on a part of the work need no
+ * clearance record.
+ */
 export function checkDetails({ recall, outcome, clearance }: Asks, body: Rec, today: string) {
   if (recall) bodyOrRefusal(recallOf(body, today, recall))
   else if (outcome) bodyOrRefusal(outcomeBody(filledIn(emptyOutcome(), body)))

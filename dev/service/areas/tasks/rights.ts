@@ -7,7 +7,7 @@ import { isEnded } from './todo'
 import type { Todo, TodoRow } from './todo'
 import { isReady, STEPS } from './todo_steps'
 
-/** Messages for a refused step, by who may take it. */
+/** The messages for people who may not take a step. The keys name those who may. */
 export const REFUSAL_TEXTS = {
   anybody: '这件事已经有人接了',
   owner: '只有负责人能这样做',
@@ -37,8 +37,8 @@ export const mayDo = (viewer: Viewer, todo: Todo, action: string) =>
   isReady(todo, action) && hasRight(viewer, todo, action)
 
 /**
- * The actions that a task offers to a person. The daily lists also let supervisors skip work and
- * submit other people's work.
+ * The actions that the person is offered for a task. Supervisors can also skip a task and submit
+ * other people's tasks, but the client offers this only in the daily lists.
  */
 export function actionsOf(viewer: Viewer, todo: Todo) {
   const actions = Object.keys(STEPS).filter(

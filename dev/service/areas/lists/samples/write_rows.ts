@@ -39,10 +39,10 @@ export interface RowDeps {
   readonly day: string
   readonly random: Random
   readonly addTodo: (fields: Partial<Todo> & Pick<Todo, 'title'>) => Todo
-  /** The task of today's list; null if each row is a separate task, and for earlier days. */
+  /** The task for the whole list. Null if each row is its own task, and on earlier days. */
   readonly listTask: Todo | null
   readonly isToday: boolean
-  /** Index of the first name that only this theme uses. */
+  /** The index from which `customerAt` and `goodsAt` return names of this theme only. */
   readonly ownNames: number
 }
 
