@@ -28,15 +28,16 @@ export function bodyOrRefusal({ body, issue }: BodyCheck<string>): Rec {
 }
 
 /**
- * Fills a form with the values of a request. Missing values and those of a wrong type keep their
- * default.
+ * Fills a form with the values of a request. Numbers become text where the form has a text field.
+ * Missing values and those of a wrong type keep their default.
  */
 const filledIn = <Form extends Rec>(empty: Form, body: Rec) =>
   Object.fromEntries(
-    Object.entries(empty).map(([field, start]) => [
-      field,
-      typeof body[field] === typeof start ? body[field] : start,
-    ]),
+    Object.entries(empty).map(([field, start]) => {
+      const sent = body[field]
+      const value = typeof start === 'string' && typeof sent === 'number' ? String(sent) : sent
+      return [field, typeof value === typeof start ? value : start]
+    }),
   ) as Form
 
 const recallOf = (body: Rec, today: string, trigger: unknown) =>

@@ -50,6 +50,17 @@ test('an operator has to claim an unassigned task before submitting it, and only
   expect(reminder()).toMatchObject({ read_at: expect.any(String) as string })
 })
 
+test('a report with a number in place of its date is refused', () => {
+  const { operator } = people()
+  const { id, path } = taskWhere(
+    operator,
+    'scope=mine',
+    (task) => needsNoDetails(task) && task.actions.includes('report'),
+  )
+  expect(operator(`POST ${path}/report`, { ...REPORT, acted_on: 20_260_302 })).toBe(422)
+  expect(operator(`POST ${path}/report`, REPORT)).toMatchObject({ id })
+})
+
 test('a request to drop a task needs a valid reason and waits for acceptance', () => {
   const { operator, hq } = people()
   const { path } = taskWhere(operator, 'scope=mine', ({ actions }) => actions.includes('drop'))
