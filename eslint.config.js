@@ -24,13 +24,13 @@ const HOST_LAYERS = [
   'drawing_app',
 ].map((name) => ({ type: `host/${name}`, pattern: `src/host/${name}` }))
 const PAGE_LAYERS = [
-  { type: 'pages/base', pattern: 'src/renderer/base' },
-  { type: 'pages/kit', pattern: 'src/renderer/kit' },
-  { type: 'pages/routes', pattern: 'src/renderer/routes' },
+  { type: 'renderer/base', pattern: 'src/renderer/base' },
+  { type: 'renderer/kit', pattern: 'src/renderer/kit' },
+  { type: 'renderer/routes', pattern: 'src/renderer/routes' },
   { type: 'area/shared', pattern: 'src/renderer/areas/*/shared', capture: ['area'] },
   { type: 'area', pattern: 'src/renderer/areas/*', capture: ['area'] },
-  { type: 'pages/frame', pattern: 'src/renderer/frame' },
-  { type: 'pages/windows', pattern: 'src/renderer/windows' },
+  { type: 'renderer/frame', pattern: 'src/renderer/frame' },
+  { type: 'renderer/windows', pattern: 'src/renderer/windows' },
 ]
 const GROUND = [
   { type: 'core', pattern: 'src/core' },
@@ -77,6 +77,8 @@ const policies = [
     },
   },
 ]
+const WRONG_IMPORT =
+  '{{ from.element.type }} may not import {{ to.element.type }}: see "Folders" in the README'
 
 /** The only files in `src/host` that may use Electron. All others can be tested without it. */
 const SHELL_ADAPTERS = [
@@ -143,7 +145,12 @@ export default tseslint.config(
       // Without these extensions the plugin silently ignores nearly every import.
       'import/resolver': { node: { extensions: ['.ts', '.vue', '.js'] } },
     },
-    rules: { 'boundaries/dependencies': ['error', { default: 'disallow', policies }] },
+    rules: {
+      'boundaries/dependencies': [
+        'error',
+        { default: 'disallow', message: WRONG_IMPORT, policies },
+      ],
+    },
   },
   {
     files: ['src/host/**/*.ts'],
