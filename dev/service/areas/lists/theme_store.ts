@@ -10,7 +10,7 @@ import { groupKeyOf } from './theme_wire'
 
 const MINE = 'mine'
 
-/** The filters of a list: for each query parameter, the value of a row that it is compared with. */
+/** The filters of a list. Each query parameter is compared with this value of a row. */
 const FILTERS: Readonly<Record<string, (row: ThemeRow) => unknown>> = {
   status: rowStatus,
   shop_code: ({ shop }) => shop.code,

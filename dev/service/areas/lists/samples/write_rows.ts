@@ -42,7 +42,7 @@ export interface RowDeps {
   /** The task for the whole list. Null if each row is its own task, and on earlier days. */
   readonly listTask: Todo | null
   readonly isToday: boolean
-  /** The index from which `customerAt` and `goodsAt` return names of this theme only. */
+  /** The first index of this theme's own names in `customerAt` and `goodsAt`. */
   readonly ownNames: number
 }
 
