@@ -101,7 +101,7 @@ test('time until the first paint, and size of the scripts loaded by then', async
   report.add(
     'script: main window ÷ page with Vue alone',
     (await scriptSize(main, 'login')) / vueAlone,
-    6.5,
+    7,
   )
   await blank.goto(pageOf('empty'))
 

@@ -17,7 +17,5 @@ const SCREENS: Readonly<Record<string, Component>> = Object.fromEntries(
 /** Loads the code of a screen that is about to be shown. */
 export const preloadScreen = (screen: ScreenName) => void LOADS[screen]?.()
 
-export const placeholderScreen = defineAsyncComponent(() => import('./placeholder_page.vue'))
-
 /** The component of a screen; null if no area has one. */
 export const componentOf = (screen: ScreenName): Component | null => SCREENS[screen] ?? null
