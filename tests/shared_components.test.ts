@@ -113,6 +113,14 @@ test('a tooltip also appears when the pointer is over a child of its element', a
   await page.getByRole('tooltip').getByText('过了期限还没办完的').waitFor()
 })
 
+test('a control that the pointer only crosses shows no tooltip', async () => {
+  await page.clock.install()
+  await pointAt(page.getByRole('group', { name: '只看身份不能改消息状态' }))
+  await mouseOn(page).moveAway()
+  await page.clock.runFor(1000)
+  expect(await page.getByRole('tooltip').count()).toBe(0)
+})
+
 test('a confirm dialog stays open while its action runs and when the action fails', async () => {
   await page.getByRole('button', { name: '问一句' }).click()
   const question = page.getByRole('dialog', { name: '删除这条日程？' })

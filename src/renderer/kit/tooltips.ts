@@ -82,9 +82,16 @@ function onOver(event: PointerEvent) {
   if (positionOf(event) === clickedAt) return
   clickedAt = ''
   const el = targetOf(event)
+  // The pointer may have left an element before its tooltip was shown.
+  clearTimeout(timer)
   if (el === target) return
   hide()
   if (el) timer = setTimeout(() => show(el), HOVER_DELAY_MS)
+}
+
+/** Hides the tooltip when the pointer leaves the window. */
+function onOut({ relatedTarget }: PointerEvent) {
+  if (relatedTarget === null) hide()
 }
 
 function onPress(event: PointerEvent) {
@@ -104,6 +111,7 @@ function onKey(event: KeyboardEvent) {
 
 const LISTENERS = [
   ['pointerover', onOver],
+  ['pointerout', onOut],
   ['focusin', onFocus],
   ['focusout', hide],
   ['pointerdown', onPress],
