@@ -51,6 +51,8 @@ test('an operator can search a list and handle several rows at once, and a refre
   await click(main, '提交')
   await main.getByText(/后台实际办理 \d+ 项任务/).waitFor()
   await main.getByText('已选 0 件', { exact: true }).waitFor()
+  // The button is disabled now, so the reason for that gets the focus.
+  await main.locator('[aria-label=先勾选要办的行]:focus').waitFor()
 
   // Half-written feedback is kept while another screen is open.
   await client.openScreen('tasks/my_lists')

@@ -306,6 +306,14 @@ test('a form that was closed while saving can be reopened if saving fails, once 
   await expect.poll(() => page.locator('input:focus').inputValue()).toBe('盘点')
 })
 
+test('the button of a running row action keeps the focus, so that the arrow keys still work', async () => {
+  const table = page.getByRole('grid', { name: '一行能做的事' })
+  await table.getByRole('button', { name: '完成' }).first().press('Enter')
+  await table.locator('.is-loading:focus').waitFor()
+  await page.keyboard.press('ArrowLeft')
+  await page.locator('table:focus').waitFor()
+})
+
 test("a row's menu stays open when the table reloads, and works by keyboard", async () => {
   const row = page.getByRole('grid', { name: '一行能做的事' }).getByRole('row').nth(2)
   await row.getByRole('button', { name: '更多' }).press('Enter')

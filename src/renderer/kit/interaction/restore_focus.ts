@@ -15,13 +15,18 @@ export function isFocusLost() {
 }
 
 /**
+ * Focused in place of a control that was removed or is still disabled: the first of these around
+ * it. A `disabled_reason` can be focused only while its control is disabled.
+ */
+const CONTAINERS = ['table[tabindex]', '.disabled-reason', '.nonmodal-drawer']
+
+/**
  * Remembers the focused control; call it before the control is disabled or covered. The returned
- * function restores the focus unless another control has it by then. If the control was removed or
- * is still disabled, the table or drawer around it is focused.
+ * function restores the focus unless another control has it by then.
  */
 export function saveFocus() {
   const focused = document.activeElement
-  const container = focused?.closest<HTMLElement>('table[tabindex], .nonmodal-drawer')
+  const containers = CONTAINERS.map((selector) => focused?.closest<HTMLElement>(selector))
   const field = focused as Partial<HTMLInputElement> | null
   const selection = [field?.selectionStart ?? null, field?.selectionEnd ?? null] as const
   return async () => {
@@ -30,7 +35,7 @@ export function saveFocus() {
     if (focused instanceof HTMLElement) focused.focus()
     // Dialogs select the whole text of a field when they try to keep the focus in it.
     if (selection[0] !== null) field?.setSelectionRange?.(...selection)
-    if (isFocusLost()) container?.focus({ preventScroll: true })
+    for (const container of containers) if (isFocusLost()) container?.focus({ preventScroll: true })
   }
 }
 
