@@ -24,7 +24,15 @@ function createMoreActions(changed: () => void) {
   const state = shallowReactive({
     conversion: null as Conversion | null,
     morning: null as MorningEdit | null,
+    /** The id of the message whose audio is loading. */
+    loadingAudio: null as number | null,
   })
+
+  async function listen({ id }: Msg) {
+    state.loadingAudio = id
+    await playMessage(id)
+    if (state.loadingAudio === id) state.loadingAudio = null
+  }
 
   function convert(message: Msg) {
     state.conversion = createConversion(message, {
@@ -48,7 +56,7 @@ function createMoreActions(changed: () => void) {
 
   return Object.freeze({
     state,
-    listen: ({ id }: Msg) => playMessage(id),
+    listen,
     convert,
     editMorning,
   })
