@@ -30,6 +30,7 @@ export interface TeamButton {
   readonly label: string
 }
 
+/** The buttons at the right of the footer. 重开 is at its left edge. */
 export function teamButtons(task: Task, dropRequest = isDropRequest(task)): TeamButton[] {
   const waits = waitsForApproval(task)
   const may = (action: string) => task.actions.includes(action)
@@ -46,7 +47,6 @@ export function teamButtons(task: Task, dropRequest = isDropRequest(task)): Team
     ['block', '卡住了', may('block')],
     ['resume', '继续处理', may('resume')],
     ['drop', '申请不做', may('drop')],
-    ['reopen', '重开', may('reopen')],
   ]
   return buttons.filter(([, , isShown]) => isShown).map(([key, label]) => ({ key, label }))
 }
