@@ -101,6 +101,27 @@ test('each of thirty clicks hits the row it was aimed at, while rows are removed
   await expect.poll(() => table.locator('tr[inert]').count(), TIMEOUT_MS).toBe(0)
 })
 
+test('after 验收 in the drawer, the next row stays in place, and a second click closes the drawer instead of reopening the task', async ({
+  client,
+}) => {
+  const main = await client.login('顾明岩')
+  await client.openScreen('team/acceptance')
+  const live = main.getByRole('grid', { name: '任务验收' }).locator('tr[data-index]:not([inert])')
+  const next = live.nth(1).locator('.td-what')
+  const [spot, title] = [await aim(next), await next.innerText()]
+  const count = await live.count()
+  const mouse = mouseOn(main)
+  await mouse.click(live.first().locator('.td-what'))
+  const drawer = main.locator('.nonmodal-drawer')
+  await mouse.click(drawer.getByRole('button', { name: /^(验收|同意不做)$/ }))
+  await expect.poll(() => live.count(), TIMEOUT_MS).toBe(count - 1)
+  await drawer.getByRole('button', { name: '重开' }).waitFor()
+  await mouse.clickHere()
+  await drawer.waitFor({ state: 'detached' })
+  await mouse.click(spot)
+  await main.getByRole('dialog', { name: title }).waitFor()
+})
+
 test('scrolling to a stretch of removed rows clears them and shows the remaining rows', async ({
   client,
 }) => {

@@ -18,9 +18,18 @@ export interface HeldRowsOptions<Row> {
   readonly source?: () => readonly unknown[]
 }
 
+/** Whether the pointer is over a list, over a drawer beside it, or over a dialog of that drawer. */
+function isHovered(area: HTMLElement | null) {
+  if (area?.matches(':hover')) return true
+  const drawer = document.querySelector('.nonmodal-drawer')
+  const isBeside = drawer !== null && !drawer.contains(area)
+  return isBeside && document.querySelector('.nonmodal-drawer:hover, .el-overlay:hover') !== null
+}
+
 /**
- * Returns the rows to render. While the pointer is over the scroll area, removed rows stay in place
- * and the other rows keep their order, so that a click hits the intended row.
+ * Returns the rows to render. While the pointer is over the scroll area or a drawer beside it,
+ * removed rows stay in place and the other rows keep their order, so that a click hits the intended
+ * row.
  */
 export function useHeldRows<Row>({
   rows,
@@ -46,11 +55,10 @@ export function useHeldRows<Row>({
       current.length === former.length && current.every(({ key }, at) => key === former[at]?.key)
     const hasSameData = data.length > 0 && data.every((each, at) => each === formerData[at])
     const isFiltered = query !== formerQuery || (hasSameData && !hasSameKeys)
-    const isHovered = isPointerUsed && area?.matches(':hover') === true
     // Data are null while another scope, such as another company, loads, and if that fails. The
     // old rows must not stay then.
     const isLoaded = data.every((each) => each !== null)
-    isHolding.value = isHovered && !isFiltered && isLoaded
+    isHolding.value = isPointerUsed && isHovered(area) && !isFiltered && isLoaded
     held.value = isHolding.value ? mergeRows(held.value, current) : current
   })
 
@@ -97,7 +105,10 @@ export function useHeldRows<Row>({
     }
     for (const name of ['pointermove', 'pointerdown', 'wheel'] as const)
       document.addEventListener(name, onPointer, { signal, capture: true, passive: true })
-    area?.addEventListener('mouseleave', release, { signal })
+    const onLeave = () => {
+      if (!isHovered(area)) release()
+    }
+    area?.addEventListener('mouseleave', onLeave, { signal })
     area?.addEventListener('scrollend', onScrolled, { signal })
     const onKey = () => {
       isPointerUsed = false
