@@ -85,8 +85,8 @@ const COMMANDS = {
 
 const command = process.argv[2]
 /**
- * What the client's windows run on, for commands that don't use the platform's default. Tests and
- * benchmarks always use the stand-in.
+ * The program that shows the client's windows, for commands that don't use the platform's default.
+ * Tests and benchmarks always use the stand-in.
  */
 const WINDOWS = { test: isWindows ? 'none' : 'browser', bench: 'browser', package: 'none' }
 setUp(WINDOWS[command] ?? (process.platform === 'linux' ? 'browser' : 'shell'))

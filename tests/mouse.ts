@@ -9,8 +9,9 @@ export interface Spot {
   readonly y: number
 }
 
-/** How long the mouse button is held down, and the pause between the clicks of a double click. */
+/** How long the mouse button is held down. */
 const DOWN_MS = 40
+/** The pause between the clicks of a double click. */
 const PAUSE_MS = 220
 
 /** Waits until a control has stopped moving, and returns its centre. Doesn't move the mouse. */

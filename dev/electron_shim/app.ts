@@ -12,6 +12,7 @@ import { BrowserWindow, windowEvents } from './window'
 let ready: Promise<void> | null = null
 /** Set while quitting closes the windows. A window that stays open cancels the quitting. */
 let quitting = false
+/** Set once the client is exiting, which can't be cancelled any more. */
 let ending = false
 let loginItem = false
 

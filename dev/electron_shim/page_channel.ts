@@ -14,12 +14,12 @@ export const RECEIVE_FROM_HOST = '__hearDesktopShell'
 export const RELEASE = 'desktop-shell:release'
 
 /**
- * What a page reports: a new document has started, the address changed within the document, or the
+ * An event in a page: a new document has started, the address changed within the document, or the
  * page wants to load another document or to open a window.
  */
 export type PageEvent = 'started' | 'moved' | 'leaves' | 'opens'
 
-/** What was right-clicked: whether it is a text field, and the selected text, if any. */
+/** The target of a right click: whether it is a text field, and the selected text, if any. */
 export type TextUnderMouse = Pick<ContextMenuParams, 'isEditable' | 'selectionText'> & {
   readonly editFlags: Partial<ContextMenuParams['editFlags']>
 }
@@ -47,17 +47,17 @@ const RARE = new Map<string, unknown>(
   [undefined, NaN, Infinity, -Infinity].map((value) => [String(value), value]),
 )
 
-/** Methods that are newer than the project's TypeScript library. */
+/** `toBase64` is newer than the project's TypeScript library. */
 type Base64Bytes = Uint8Array & { toBase64: () => string }
+/** `fromBase64` is newer than the project's TypeScript library. */
 type Base64Reader = typeof Uint8Array & { fromBase64: (text: string) => Uint8Array }
 
-/**
- * Uses the built-in functions of Node or of the browser, which are fast enough for whole files.
- */
+/** Encodes with the built-in function of Node or the browser, which is fast enough for files. */
 const base64Of = (bytes: Uint8Array) =>
   'Buffer' in globalThis
     ? Buffer.from(bytes.buffer, bytes.byteOffset, bytes.length).toString('base64')
     : (bytes as Base64Bytes).toBase64()
+/** Decodes with the built-in function of Node or the browser. */
 const bytesOf = (text: string) =>
   'Buffer' in globalThis
     ? new Uint8Array(Buffer.from(text, 'base64'))

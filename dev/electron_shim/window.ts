@@ -43,11 +43,15 @@ export class BrowserWindow
 
   readonly id = ++lastId
   readonly #contents: WebContents
+  /** Whether a new window's size is that of its page, without title bar and borders. */
   readonly #asContent: boolean
   #page: Page | null = null
+  /** The queued changes to Chromium's window. Resolves to null if that window failed to open. */
   #steps: Promise<Frame | null> = Promise.resolve(null)
   #bounds: Rectangle
+  /** The bounds that Chromium's window was last given. */
   #placed: Rectangle | null = null
+  /** The space that the title bar and the borders add to the page. */
   #edges = { width: 0, height: 0 }
   #title: string
   #state: 'hidden' | 'minimised' | 'shown' | 'destroyed' = 'hidden'

@@ -1,5 +1,6 @@
-/** Limits the errors logged in one run, so that they can't fill the disk. */
+/** The number of errors logged in one run is limited, so that they can't fill the disk. */
 const MAX_ERRORS = 100
+/** Longer errors are truncated. */
 const MAX_LENGTH = 4000
 
 /**

@@ -15,8 +15,9 @@ export interface AppConfig {
   readonly http_timeout_seconds: number
   /** Version of the service's API that this client uses. */
   readonly api_version: number
-  /** Null if updates are disabled, as is `update_public_key`. */
+  /** Null if updates are disabled. */
   readonly update_manifest_url: string | null
+  /** Verifies the signature of update manifests; null if updates are disabled. */
   readonly update_public_key: string | null
   /** The hosts that links may lead to. */
   readonly link_allowed_hosts: readonly string[]

@@ -3,6 +3,7 @@ import { isObj } from '../../core/tools/readers'
 
 /** Maximum bytes of a line, including the line break. */
 export const PIPE_MSG_MAX = 4096
+/** Longer error messages are replaced by `MSG_FALLBACK`. */
 const MESSAGE_MAX_CHARS = 120
 
 export const MSG_INCOMPATIBLE = 'Pixora 澜图工坊客户端版本不兼容，请升级后重试'

@@ -11,8 +11,9 @@ export type CallbackResult =
 
 const LOOPBACK_HOST = '127.0.0.1'
 const CALLBACK_PATH = '/cb'
-/** Shown in the browser. `ok` only means that a code has arrived: the login can still fail. */
+/** Shown in the browser after the login. */
 const CALLBACK_PAGE_TEXT = {
+  /** A code has arrived, but the login can still fail. */
   ok: '岚禾百货·OA 已收到登录信息，请关闭这个页面，回到 OA。',
   fail: '岚禾百货·OA 没有登录成功，请关闭这个页面，回到 OA 重新点一次登录。',
 }

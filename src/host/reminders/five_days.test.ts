@@ -22,9 +22,11 @@ test('over five days each reminder is announced once and counted, and returns on
   const happens = (share: number) => chance() < share
   const pick = <T>(...choices: T[]) => choices[Math.floor(chance() * choices.length)] as T
 
-  /** Ids announced since the login, ids now in the popup, and the due times of snoozed ids. */
+  /** The ids of the reminders announced since the login. */
   const announced = new Set<number>()
+  /** The ids of the reminders that are now in the popup. */
   const shown = new Set<number>()
+  /** When each snoozed reminder is due, by its id. */
   const postponed = new Map<number, number>()
   const totals = { announced: 0, summaries: 0, returned: 0 }
   let down = 0

@@ -39,13 +39,19 @@ const keyOf = (message: UnreadReminder) =>
   isPersonalPlan(message) ? `id:${message.id}` : `${message.source}\0${message.title}`
 
 const blank = () => ({
-  /** Milliseconds since the first batch. The other times are on this scale, except `clock`. */
+  /** Elapsed time: milliseconds since the first batch, on a clock that is never set back. */
   passed: 0,
+  /** The system time of the last batch; null before the first. */
   clock: null as number | null,
+  /** The current round of 30 seconds, which limits how often reminders are read aloud. */
   round: { start: -Infinity, voiced: false, voicedHigh: false },
+  /** The elapsed time at which reminders were last read aloud. */
   lastVoiceAt: -Infinity,
+  /** The elapsed times at which the ordinary reminders of the last five minutes arrived. */
   mediumTimes: [] as readonly number[],
+  /** Whether the current flood of reminders has been announced. */
   floodVoiced: false,
+  /** The elapsed time at which a reminder was last accepted, by `keyOf`, to find duplicates. */
   seen: new Map<string, number>(),
 })
 

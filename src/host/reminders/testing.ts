@@ -77,6 +77,7 @@ export function createClient() {
     /** The content of the open popup, as of its last refresh. */
     popup: null as ReturnType<typeof reminders.popupState>,
     locked: false,
+    /** The message ids with which the inbox was opened. */
     opened: [] as (number | null)[],
     /** Sounds: "12:00 7" (time and id) for a reminder, "3 条" for a summary, "beep", "stopped". */
     spoken: [] as string[],

@@ -92,8 +92,8 @@ function isForeignPage({ status, headers, body }: Answered): boolean {
   return isHtml(headers) && !isEmpty
 }
 
-/** After a gateway timeout, the service may still have carried out the request. */
 const GATEWAY_TIMEOUT = 504
+/** Whether the service may have carried out the request, although it didn't respond. */
 const isUnanswered = (outcome: Outcome<unknown>) =>
   outcome.kind === 'answered' ? outcome.status === GATEWAY_TIMEOUT : outcome.kind !== 'unreachable'
 

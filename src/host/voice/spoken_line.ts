@@ -1,6 +1,8 @@
-/** Length limits of a reminder's text, in Unicode code points. */
+/** The maximum length of a reminder's text. All lengths are in Unicode code points. */
 const VOICE_MAX_CHARS = 300
+/** Longer titles are truncated. */
 const TITLE_MAX = 60
+/** The body is left out if fewer characters than this remain for it. */
 const BODY_MIN = 10
 const ELLIPSIS = '…'
 

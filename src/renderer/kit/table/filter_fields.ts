@@ -11,8 +11,8 @@ interface Named {
   readonly label: string
 }
 
-/** The first option of a `choice` must be the one that matches all rows, such as 全部. */
 interface WithOptions extends Named {
+  /** The first option of a `choice` must be the one that matches all rows, such as 全部. */
   readonly options: readonly FilterOption[]
 }
 
@@ -36,7 +36,9 @@ export const MAX_SIDE_BY_SIDE = 5
 /** A select box with more options can be searched by typing. */
 export const MAX_WITHOUT_SEARCH = 10
 const GAP = 8
+/** The width of a select box without its text, in pixels. */
 const BOX_EDGES = 46
+/** The width of an option of a `choice` without its text, in pixels. */
 const CHOICE_EDGES = 22
 const SEARCH_WIDTH = 120
 const RESET_WIDTH = 42

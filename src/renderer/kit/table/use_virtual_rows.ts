@@ -220,8 +220,9 @@ export function useVirtualRows({
   return {
     from,
     to,
-    /** The height of the empty space above and below the rendered items, in pixels. */
+    /** The height of the empty space above the rendered items, in pixels. */
     above: computed(() => tops.value[from.value] ?? 0),
+    /** The height of the empty space below the rendered items, in pixels. */
     below: computed(() => (tops.value.at(-1) ?? 0) - (tops.value[to.value] ?? 0) + filler.value),
     heightAt,
     reveal,
