@@ -29,7 +29,11 @@ function open(who?: () => unknown) {
 test("changing a refused field clears the field's error, but not the form's message", async () => {
   const { fields, state, refusalOf, saveWith } = open()
   await saveWith({ text: '请填写标题', fields: ['title'] })
-  expect([refusalOf('title'), refusalOf('day'), state.open]).toEqual(['请填写标题', '', true])
+  expect({ title: refusalOf('title'), day: refusalOf('day'), isOpen: state.open }).toEqual({
+    title: '请填写标题',
+    day: '',
+    isOpen: true,
+  })
   fields.title = '补货'
   expect([refusalOf('title'), state.problem]).toEqual(['', '请填写标题'])
   await saveWith(null)
@@ -93,15 +97,14 @@ test('an open form that fails to save also shows a toast while no screen renders
     leave?.()
     pendingSaves.shift()?.('没保存成')
     await saved
-    return [state.open, state.problem, recorded.length]
+    expect(state).toMatchObject({ open: true, problem: '没保存成' })
+    return recorded
   }
   const remove = attach('回报进展')
-  expect(await fail()).toEqual([true, '没保存成', 0])
-  expect(await fail(remove)).toEqual([true, '没保存成', 1])
-  expect(recorded).toEqual(['error: 回报进展：没保存成'])
+  expect(await fail()).toEqual([])
+  expect(await fail(remove)).toEqual(['error: 回报进展：没保存成'])
   attach('回报进展')
-  expect(await fail()).toEqual([true, '没保存成', 2])
-  expect(recorded[1]).toBe('closed: 回报进展：没保存成')
+  expect(await fail()).toEqual(['error: 回报进展：没保存成', 'closed: 回报进展：没保存成'])
 })
 
 test('after another person has signed in, a form reports neither success nor failure', async () => {

@@ -113,11 +113,11 @@ test('malformed suggestions are dropped, and missing or unknown values get a pla
     '沈书岚',
     '—',
   ])
-  expect([pageText(' /m/inbox '), pageText(' '), dayText('gestern')]).toEqual([
-    '消息中心',
-    '其他',
-    '缺数',
-  ])
+  expect({
+    page: pageText(' /m/inbox '),
+    noPage: pageText(' '),
+    invalidDay: dayText('gestern'),
+  }).toEqual({ page: '消息中心', noPage: '其他', invalidDay: '缺数' })
 })
 
 test.each([
@@ -185,7 +185,11 @@ test('the assistant gets the last 12 messages, and its draft fills in the form',
   })
   await draftAssistant.again()
   const { title, description } = suggestionDraft.form.fields
-  expect([title.length, title.slice(0, 4), description]).toEqual([50, '按店 铺', '改'])
+  expect({ titleLength: title.length, titleStart: title.slice(0, 4), description }).toEqual({
+    titleLength: 50,
+    titleStart: '按店 铺',
+    description: '改',
+  })
   // The service doesn't offer the default category for a bug, so the first one is chosen.
   expect(suggestionDraft.type).toBe('layout')
 

@@ -14,11 +14,12 @@ test('an answer is built from its events, and the next question continues the co
   const { asking, conversation, receive, requests, texts } = openThread()
   asking.state.content = '  这周扣推广后利润为什么掉了？先做哪几件事好 '
   asking.sendInput()
-  expect([asking.state.content, conversation.state.title, asking.canAsk]).toEqual([
-    '',
-    '这周扣推广后利润为什么掉了？先做哪几件事',
-    false,
-  ])
+  const { content } = asking.state
+  expect({ content, title: conversation.state.title, canAsk: asking.canAsk }).toEqual({
+    content: '',
+    title: '这周扣推广后利润为什么掉了？先做哪几件事',
+    canAsk: false,
+  })
   expect(asking.send('还有呢')).toBe(false)
 
   receive('delta', { text: '少了' })
@@ -366,10 +367,10 @@ test('a conversation that fails to load leaves the open one unchanged', async ()
   expect(await conversation.open(4)).toBe(false)
   service.conversation = () => Promise.resolve(okResponse('<html>'))
   expect(await conversation.open(5)).toBe(false)
-  expect([conversation.state.id, conversation.state.opening, recorded]).toEqual([
-    3,
-    null,
-    ['error: 这段对话已经删掉了，请新建对话', 'error: 数据服务暂时不可用，请稍后重试'],
+  expect(conversation.state).toMatchObject({ id: 3, opening: null })
+  expect(recorded).toEqual([
+    'error: 这段对话已经删掉了，请新建对话',
+    'error: 数据服务暂时不可用，请稍后重试',
   ])
 })
 
@@ -459,7 +460,11 @@ test('while viewing as somebody else, conversations can be opened, but nothing i
   asking.send('利润')
   asking.reask()
   await acting.schedule('利润', 'daily')
-  expect([conversation.state.id, requests, writes]).toEqual([3, [], []])
+  expect({ id: conversation.state.id, requests, writes }).toEqual({
+    id: 3,
+    requests: [],
+    writes: [],
+  })
 })
 
 test.each([
@@ -512,5 +517,9 @@ test('a task created from an answer is assigned to the user by default', async (
     source_conversation_id: 3,
     source_message_id: 5,
   })
-  expect([form?.state.open, created, drafts.tasks.get(5)]).toEqual([false, [5], 77])
+  expect({ isOpen: form?.state.open, created, task: drafts.tasks.get(5) }).toEqual({
+    isOpen: false,
+    created: [5],
+    task: 77,
+  })
 })

@@ -37,7 +37,11 @@ test('opening a message from another screen selects and reveals it, and closes t
   pageStore.focusId = 2
   await focus()
   expect(choice).toMatchObject({ keyword: '', facet: 'all', selectedId: 2 })
-  expect([revealed, requests.length, pageStore.focusId]).toEqual([[2], 0, null])
+  expect({ revealed, requests, focusId: pageStore.focusId }).toEqual({
+    revealed: [2],
+    requests: [],
+    focusId: null,
+  })
   expect(state).toMatchObject({ expanded: null, settings: null })
 })
 
@@ -107,7 +111,12 @@ test('if another person signs in while a message is being fetched, the message i
   const again = focusAgain()
   requests[0]?.respond(okResponse({ items: [rawReminder(7, { title: '旧' })] }))
   await pending
-  expect([state.expanded, pageStore.focusId, requests.length]).toEqual([null, 7, 2])
+  const { expanded } = state
+  expect({ expanded, focusId: pageStore.focusId, requestCount: requests.length }).toEqual({
+    expanded: null,
+    focusId: 7,
+    requestCount: 2,
+  })
   requests[1]?.respond(okResponse({ items: [rawReminder(7)] }))
   await again
   expect([state.expanded?.id, pageStore.focusId]).toEqual([7, null])

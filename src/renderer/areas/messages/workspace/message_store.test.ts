@@ -74,7 +74,8 @@ test.each([
 ])('loading the inbox reports %s', async (_, response, text, rows) => {
   const { state, load } = open({ inboxPage: () => Promise.resolve(response) })
   await load()
-  expect([state.failed, state.items.length, state.loading]).toEqual([text, rows, false])
+  expect(state).toMatchObject({ failed: text, loading: false })
+  expect(state.items).toHaveLength(rows)
 })
 
 test('a person without a company gets an explanation, and nothing is requested', async () => {

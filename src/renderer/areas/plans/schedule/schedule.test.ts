@@ -80,7 +80,11 @@ test('schedule lanes with several days are sorted by day, and overdue items have
     overdue: [late, task(4, '2025-01-02')],
   }
   const ids = (lane: 'week' | 'late' | 'yearLate') => laneTasks(lane, lists).map(({ id }) => id)
-  expect([ids('week'), ids('late'), ids('yearLate')]).toEqual([[3, 2], [1], [1, 4]])
+  expect({ week: ids('week'), late: ids('late'), yearLate: ids('yearLate') }).toEqual({
+    week: [3, 2],
+    late: [1],
+    yearLate: [1, 4],
+  })
 })
 
 test.each([

@@ -75,11 +75,12 @@ test('team execution lists the longest overdue tasks first, and asks before nudg
   expect([questions, requests.at(-1)?.[0]]).toEqual([['催办 1 件？'], 'board'])
   reply.yes = true
   await model.nudgeAll()
-  expect([requests.at(-1), calls.changes, model.state.notice]).toEqual([
-    ['nudge', [2]],
-    1,
-    '已催 1 件',
-  ])
+  const { notice } = model.state
+  expect({ lastRequest: requests.at(-1), changes: calls.changes, notice }).toEqual({
+    lastRequest: ['nudge', [2]],
+    changes: 1,
+    notice: '已催 1 件',
+  })
   model.state.list = '催发货'
   expect([model.shown.length, model.nudgeable]).toEqual([2, []])
 })

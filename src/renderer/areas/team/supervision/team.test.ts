@@ -119,11 +119,11 @@ test.each([
   const { deps, view } = createTestDeps(me)
   view.company = top
   const scope = createTeamScope(deps)
-  expect([scope.company, scope.identity.endsWith(` · ${text}`), scope.readOnly]).toEqual([
+  expect(scope).toMatchObject({
     company,
-    true,
+    identity: expect.stringMatching(` · ${text}$`) as string,
     readOnly,
-  ])
+  })
 })
 
 test('nudging again after a failed run skips the tasks that the first run has reached', async () => {
