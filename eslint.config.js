@@ -5,10 +5,7 @@ import globals from 'globals'
 import tseslint from 'typescript-eslint'
 import vueParser from 'vue-eslint-parser'
 
-/**
- * The layers in their order: each may import only `core`, `shared` and the layers before it. An
- * area's folder `shared` is public; everything else in the area is private.
- */
+/** The layers of the main process: each may import only `core`, `shared` and those before it. */
 const HOST_LAYERS = [
   'base',
   'config',
@@ -23,6 +20,10 @@ const HOST_LAYERS = [
   'assistant',
   'drawing_app',
 ].map((name) => ({ type: `host/${name}`, pattern: `src/host/${name}` }))
+/**
+ * The layers of the pages: each may import only `core`, `shared` and those before it. An area's
+ * folder `shared` is public; everything else in the area is private.
+ */
 const PAGE_LAYERS = [
   { type: 'renderer/base', pattern: 'src/renderer/base' },
   { type: 'renderer/kit', pattern: 'src/renderer/kit' },
