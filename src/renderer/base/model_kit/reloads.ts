@@ -4,7 +4,7 @@ import { uncertainWrites } from '../requests/write_failure'
 import { store } from '../store'
 import type { Load } from './load'
 
-type Loads = Pick<Load<unknown>, 'state' | 'load' | 'scope' | 'isLoading'>
+type AnyLoad = Pick<Load<unknown>, 'state' | 'load' | 'scope' | 'isLoading'>
 
 export interface ReloadOptions {
   /** Reloads when there are newer data. Pass a function to reload only when its result changes. */
@@ -13,7 +13,8 @@ export interface ReloadOptions {
   readonly newDay?: boolean
 }
 
-const needsRetry = ({ state }: Loads) => !state.busy && (state.status !== 200 || state.text !== '')
+const needsRetry = ({ state }: AnyLoad) =>
+  !state.busy && (state.status !== 200 || state.text !== '')
 
 /**
  * Keeps loads up to date while a screen is open. Each load starts at once, and again when its
@@ -24,11 +25,11 @@ const needsRetry = ({ state }: Loads) => !state.busy && (state.status !== 200 ||
  *     const model = createPool({ todos: todoApi, ...screenDeps })
  *     useReloads([model.pool, model.people], { newerData: true })
  */
-export function useReloads(loads: Loads | readonly Loads[], options: ReloadOptions = {}) {
-  const all = [loads].flat() as readonly Loads[]
-  const due = new Set<Loads>()
+export function useReloads(loads: AnyLoad | readonly AnyLoad[], options: ReloadOptions = {}) {
+  const all = [loads].flat() as readonly AnyLoad[]
+  const due = new Set<AnyLoad>()
 
-  function reload(load: Loads, mayWait = true) {
+  function reload(load: AnyLoad, mayWait = true) {
     if (!store.shown || (mayWait && load.state.busy)) due.add(load)
     else {
       due.delete(load)

@@ -143,9 +143,9 @@ export function useVirtualRows({
     const inOrder = longestIncreasing(own.flatMap((item) => placeNow(item) ?? []))
     for (const item of own) if (!inOrder.has(placeNow(item) ?? -1)) positions.delete(item)
 
-    const still = [...positions.keys()].find((item) => body()?.contains(item))
-    if (!still) return
-    const shift = (placeNow(still) ?? 0) - placeOf(still)
+    const anchor = [...positions.keys()].find((item) => body()?.contains(item))
+    if (!anchor) return
+    const shift = (placeNow(anchor) ?? 0) - placeOf(anchor)
     const { from, to } = range.value
     range.value = {
       from: Math.max(0, from + shift),
@@ -204,12 +204,12 @@ export function useVirtualRows({
     measure()
     const start = tops.value[at] ?? 0
     const end = tops.value[at + 1] ?? start
-    const room = scroller.clientHeight
+    const { clientHeight } = scroller
     const top = scrolled()
     const wanted =
       place === 'center'
-        ? (start + end - room - covered()) / 2
-        : Math.min(Math.max(top, end - room), start - covered())
+        ? (start + end - clientHeight - covered()) / 2
+        : Math.min(Math.max(top, end - clientHeight), start - covered())
     scroller.scrollTop += wanted - top
     updateRange()
   }
