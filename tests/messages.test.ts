@@ -103,6 +103,8 @@ test('a reminder can be marked as read and turned into a task, and repeating a f
   await main.getByText('免打扰已立即生效').waitFor()
   await dialog.getByRole('button', { name: '保存' }).click()
   await main.getByText('没有改动，不用保存').waitFor()
+  await main.keyboard.press('Escape')
+  await tool(main, '接收设置').and(main.locator(':focus')).waitFor()
 })
 
 test('clicks in the inbox hit the row they were aimed at, even if rows are marked as read, arrive or expand', async ({

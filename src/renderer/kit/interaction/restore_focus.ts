@@ -1,4 +1,4 @@
-import { nextTick, watch } from 'vue'
+import { nextTick, onScopeDispose, watch } from 'vue'
 
 /**
  * Whether the focus is lost or about to be: browsers drop the focus of a hidden, disabled or inert
@@ -41,7 +41,8 @@ export function saveFocus() {
 
 /**
  * Remembers the focused control whenever a dialog or drawer opens. Returns a function that restores
- * the focus; call it once the dialog has closed.
+ * the focus; call it once the dialog has closed. If the dialog is removed while it is open, the
+ * focus is restored, too.
  */
 export function useRestoredFocus(isOpen: () => boolean) {
   let restoreFocus: (() => Promise<void>) | null = null
@@ -52,5 +53,7 @@ export function useRestoredFocus(isOpen: () => boolean) {
     },
     { immediate: true },
   )
-  return () => void restoreFocus?.()
+  const restore = () => void restoreFocus?.()
+  onScopeDispose(restore)
+  return restore
 }
