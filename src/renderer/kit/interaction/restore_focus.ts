@@ -54,6 +54,6 @@ export function useRestoredFocus(isOpen: () => boolean) {
     { immediate: true },
   )
   const restore = () => void restoreFocus?.()
-  onScopeDispose(restore)
+  onScopeDispose(() => isOpen() && restore())
   return restore
 }
