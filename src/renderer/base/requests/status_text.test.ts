@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { personOf } from '../model_kit/testing'
 import { store } from '../store'
-import { reportFailureText, textByStatus, uniqueReasons } from './status_text'
+import { asReason, reportFailureText, textByStatus, uniqueReasons } from './status_text'
 
 test('textByStatus takes a message from its table, then from the service if allowed, then the fallback', () => {
   const texts = { 403: '没有权限', '5xx': '服务报错', 503: '还没接通' }
@@ -11,6 +11,11 @@ test('textByStatus takes a message from its table, then from the service if allo
   expect(failures.map(withoutServiceText)).toEqual(['没有权限', '服务报错', '还没接通', '没有取到'])
   expect(failures.map(withServiceText)).toEqual(['没有权限', '服务报错', '还没接通', '已经办过了'])
   expect(withServiceText({ status: 409, error: '  ' })).toBe('没有取到')
+})
+
+test('asReason drops the words that repeat the text before the reason', () => {
+  const texts = ['没办成，请稍后再试；还不行请找管理员', '先填客户联系记录']
+  expect(texts.map(asReason)).toEqual(['请稍后再试；还不行请找管理员', '先填客户联系记录'])
 })
 
 test('while the login is expired, the message for a 401 asks to retry, not to log in', () => {

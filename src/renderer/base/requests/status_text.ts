@@ -32,6 +32,12 @@ export const textByStatus =
 
 export type FailureText = (failure: Failure) => string
 
+/**
+ * Shortens a message that is shown behind a text such as "2 件没办成：", which already says that the
+ * request has failed.
+ */
+export const asReason = (text: string) => text.replace(/^没办成，/, '')
+
 /** Adds a separate message for malformed responses. */
 export const withMalformedText =
   (failureText: FailureText, text: string): FailureText =>

@@ -2,7 +2,8 @@
 import { formatTime } from '../../../../core/tools/days'
 import { DASH } from '../../../../core/tools/numbers'
 import { lookup } from '../../../../core/tools/readers'
-import { textByStatus } from '../../../base/requests/status_text'
+import { asReason, textByStatus } from '../../../base/requests/status_text'
+import type { Failure } from '../../../base/requests/status_text'
 import type { PlanTask } from '../shared/plan_task'
 
 type Texts = Readonly<Record<string, string>>
@@ -78,5 +79,6 @@ export function planTimeText(iso: string | null): string {
 
 export const ownerOf = ({ assigned_by }: Pick<PlanTask, 'assigned_by'>) => assigned_by || '本人'
 
+const failureText = textByStatus({}, '请稍后重试', true)
 /** The reason for a failed request, to be put in brackets as in 改期没成功（…）. */
-export const planFailureText = textByStatus({}, '请稍后重试', true)
+export const planFailureText = (failure: Failure) => asReason(failureText(failure))

@@ -9,7 +9,7 @@ import { emptyReason } from '../../../base/model_kit/load'
 import { saveRows } from '../../../base/model_kit/save_rows'
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { deleteFailureText } from '../../../base/requests/delete_failure'
-import { appFailureText, textByStatus } from '../../../base/requests/status_text'
+import { appFailureText, asReason, textByStatus } from '../../../base/requests/status_text'
 import { writeFailureText } from '../../../base/requests/write_failure'
 import { isReadOnly, tdRoleOf } from '../../../base/roles'
 import { samePerson } from '../../../base/same_person'
@@ -33,7 +33,7 @@ import type { ScheduleRequests } from './schedule_loads'
 /** Why a write failed: the service's own message, or else ours for the status. */
 function failureReason(response: ApiResult, failed: string, title: string) {
   const why = textByStatus({}, appFailureText(response), true)(response)
-  return writeFailureText(response, `${failed}（${why}）`, title)
+  return writeFailureText(response, `${failed}（${asReason(why)}）`, title)
 }
 
 export interface ScheduleDeps extends ScreenDeps {

@@ -6,7 +6,7 @@ import type { ApiResult } from '../../../../shared/records'
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { STILL_RUNNING } from '../../../base/requests/request_runner'
 import type { RequestRunner } from '../../../base/requests/request_runner'
-import { textByStatus } from '../../../base/requests/status_text'
+import { asReason, textByStatus } from '../../../base/requests/status_text'
 import { batchFailures } from '../../../base/requests/write_failure'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Refusal } from '../../../kit/dialogs/form'
@@ -131,7 +131,7 @@ export function createBatch(mode: BatchMode, deps: BatchDeps) {
     ticked.value = own.filter(({ row }) => !done.has(row))
     untick(done)
     const lost = refused.length > 0 ? `有 ${refused.length} 次提交没成功，` : ''
-    const message = `${lost}后台已办理 ${handled} 项任务${why ? `：${why}` : ''}`
+    const message = `${lost}后台已办理 ${handled} 项任务${why ? `：${asReason(why)}` : ''}`
     return [refused.length + done.size > 0 && message, unansweredText].filter(Boolean).join('；')
   }
 

@@ -1,7 +1,7 @@
 import { computed, reactive, shallowRef, watch } from 'vue'
 import type { ApiResult } from '../../../../shared/records'
 import { createRequestRunner } from '../../../base/requests/request_runner'
-import { textByStatus } from '../../../base/requests/status_text'
+import { asReason, textByStatus } from '../../../base/requests/status_text'
 import { MAYBE_DONE, batchFailures } from '../../../base/requests/write_failure'
 import { createRowTicks } from '../../../kit/table/row_ticks'
 import type { RowKey } from '../../../kit/table/table_ticks'
@@ -15,12 +15,13 @@ export interface TaskTicksDeps {
   readonly who: () => unknown
 }
 
-/** Why a request failed: the service's message, except for an outage or expired login. */
-export const refusalText = textByStatus(
+const failureText = textByStatus(
   { 0: '数据服务暂时不可用', 401: '登录已过期，请重新登录', '5xx': '数据服务暂时不可用' },
-  '没办成，请稍后再试',
+  '请稍后再试',
   true,
 )
+/** Why a request failed: the service's message, except for an outage or expired login. */
+export const refusalText = (response: ApiResult) => asReason(failureText(response))
 
 export interface TaskBatch {
   /** Defaults to all ticked tasks that aren't hidden by a filter. */
