@@ -2,6 +2,7 @@ import { computed, reactive, toValue } from 'vue'
 import type { MaybeRefOrGetter } from 'vue'
 import { createLoad } from '../../../base/model_kit/load'
 import { readResponse } from '../../../base/model_kit/load_result'
+import { textByStatus } from '../../../base/requests/status_text'
 import type { Refusal } from '../../../kit/dialogs/form'
 import type { TodoApi } from '../shared/todo_api'
 import {
@@ -15,6 +16,8 @@ import {
   completeValues,
 } from './rule_forms'
 import type { RuleFormValues } from './rule_forms'
+
+const failureText = textByStatus({}, '', true)
 
 /** Part of a dialog's fields: `rule` has the values entered in the form that a rule requires. */
 export interface RuleFields {
@@ -30,7 +33,7 @@ export function createRuleFilling(
   rules: MaybeRefOrGetter<readonly string[]>,
 ) {
   const forms = createLoad({
-    ask: async () => readResponse(await todos.ruleForms(), ruleFormsOf, ({ error }) => error ?? ''),
+    ask: async () => readResponse(await todos.ruleForms(), ruleFormsOf, failureText),
   })
   const choice = computed(() => ruleChoice(forms.state.data ?? {}, toValue(rules)))
   const form = computed(() => (choice.value.kind === 'form' ? choice.value.form : null))
