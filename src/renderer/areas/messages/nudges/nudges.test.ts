@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { reactive } from 'vue'
-import { okResponse, errorResponse } from '../../../../shared/testing'
+import { NO_RESPONSE, okResponse, errorResponse } from '../../../../shared/testing'
 import { createTestDeps } from '../../../base/model_kit/testing'
 import type { Msg } from '../records/message'
 import { reminder } from '../records/testing'
@@ -92,6 +92,7 @@ function nudges(items: readonly Msg[], tasks: Record<number, object>) {
       },
       async nudge(id) {
         const task = tasks[Number(id)]
+        if (service.isAway) return NO_RESPONSE
         if (!task) return errorResponse(409, '刚催过')
         tasks[Number(id)] = { ...task, timeline: [nudge] }
         return okResponse()
@@ -184,9 +185,12 @@ test('the nudges export is refused while reminders or their tasks are loading', 
   expect(saved).toHaveLength(1)
 })
 
-test('a nudge is counted at once, and a refused or disabled nudge gives its reason', async () => {
+test('a nudge is counted at once, and a refused, unanswered or disabled nudge gives its reason', async () => {
   const tasks: Record<number, object> = { 1: taskSent(1), 2: taskSent(2, { actions: [] }) }
-  const { model, toasts, workspace } = nudges([taskReminder(1, 1), taskReminder(2, 2)], tasks)
+  const { model, toasts, workspace, service } = nudges(
+    [taskReminder(1, 1), taskReminder(2, 2)],
+    tasks,
+  )
   await model.tasks.follow()
   const row = (at: number) => model.view.rows[at] as (typeof model.view.rows)[number]
   expect(model.nudgeDisabledReason(row(1))).toContain('后台当前不允许催办')
@@ -197,7 +201,13 @@ test('a nudge is counted at once, and a refused or disabled nudge gives its reas
   expect(row(0).task?.nudges).toBe(1)
   delete tasks[1]
   await model.nudge(row(0))
-  expect(toasts).toEqual(['success: 已再次催办', 'error: 刚催过'])
+  service.isAway = true
+  await model.nudge(row(0))
+  expect(toasts).toEqual([
+    'success: 已再次催办',
+    'error: 刚催过',
+    expect.stringContaining('没有收到回应，可能已经办成'),
+  ])
   workspace.shown.readOnly = true
   expect(model.nudgeDisabledReason(row(0))).toBe('只看身份不能催办')
 })

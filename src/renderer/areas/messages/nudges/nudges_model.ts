@@ -1,5 +1,6 @@
 import { computed, reactive, shallowReactive } from 'vue'
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import { writeFailureText } from '../../../base/requests/write_failure'
 import { samePerson } from '../../../base/same_person'
 import type { TodoApi } from '../../tasks/shared/todo_api'
 import { wantedRows } from '../workspace/message_filter'
@@ -52,10 +53,13 @@ export function createNudges({ todos, workspace, toast, who }: NudgesDeps) {
     if (row.taskId === null || nudgeDisabledReason(row) !== null) return
     const isSame = samePerson(who)
     state.nudging = true
-    const { ok, error } = await todos.nudge(row.taskId)
+    const response = await todos.nudge(row.taskId)
     state.nudging = false
     if (!isSame()) return
-    if (!ok) return toast.error(error || '再次催办没成功')
+    if (!response.ok) {
+      const why = response.error || '再次催办没成功'
+      return toast.error(writeFailureText(response, why, row.message.title))
+    }
     toast.success('已再次催办')
     await tasks.reloadOne(row.taskId)
   }
