@@ -24,3 +24,24 @@ test('a list that fails to load shows one error message, and not the text for an
     expect([block, ...counts]).toEqual([block, 1, 0])
   }
 })
+
+test('重试 keeps the keyboard focus while it is loading and after it has failed again', async ({
+  client,
+}) => {
+  const path = '/api/plan/tasks/today'
+  await client.login('顾明岩')
+  await client.service.fault({ path, status: 500 })
+  const main = await client.openScreen('plans/schedule')
+  const retry = main.getByRole('button', { name: '重试' }).first()
+  const isFocused = () => retry.evaluate((button) => button === document.activeElement)
+  await retry.waitFor()
+
+  await client.service.clearFaults()
+  await client.service.fault({ path, held: true, status: 500 })
+  await retry.press('Enter')
+  await expect.poll(client.service.heldCount).toBe(1)
+  expect(await isFocused()).toBe(true)
+  await client.releaseResponses()
+  await main.locator('.is-loading').waitFor({ state: 'detached' })
+  expect(await isFocused()).toBe(true)
+})
