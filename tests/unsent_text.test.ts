@@ -56,6 +56,22 @@ test("the mouse's back button asks before it leaves a half-written form, and doe
   expect(await address()).toContain('assistant')
 })
 
+test('a page that the tray opens while a form already asks whether to discard the input waits for that answer', async ({
+  client,
+}) => {
+  await client.login('顾明岩')
+  const main = await client.openScreen('plans/schedule')
+  const question = main.getByRole('dialog', { name: '放弃填写的内容？' })
+  await main.getByRole('button', { name: '新建日程' }).click()
+  await main.getByRole('dialog').getByLabel('计划标题').fill('核对退款')
+  await main.keyboard.press('Escape')
+  await question.waitFor()
+  await client.tray().choose(/^消息中心/)
+  await question.getByRole('button', { name: '放弃' }).click()
+  await main.getByRole('heading', { level: 1, name: '收到的提醒' }).waitFor()
+  await question.waitFor({ state: 'detached' })
+})
+
 /** Saves a form and closes it while the request is held. The request fails on `clearFaults`. */
 async function closeWhileSaving(client: Client, path: string, form: Locator, save: string) {
   await client.service.fault({ path, method: 'POST', held: true, status: 500 })

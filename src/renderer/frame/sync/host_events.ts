@@ -10,6 +10,7 @@ import { noteShown, whenShown } from '../../base/shown'
 import { DEFAULT_PAGE, isPageKey, setPage, store } from '../../base/store'
 import type { PageChoice } from '../../base/store'
 import { answerVoiceQueue } from '../../base/voice/voice_player'
+import { isConfirmOpen } from '../../kit/dialogs/confirm'
 import { isFormOpen, hasUnsavedForms, leaveForms } from '../../kit/dialogs/open_forms'
 import { drawingLaunch } from '../../routes/external_sites/drawing_launch'
 import { retryTdMenus } from '../../routes/menus'
@@ -25,7 +26,8 @@ async function navigateTo(page: PageKey, choice?: PageChoice) {
   // The tray also sends the default page just to show the window, so the form stays open.
   if (page === DEFAULT_PAGE) return
   waitingNavigation.value = () => setPage(page, choice)
-  if (!isLoginExpired()) await leaveForms()
+  // An open confirm dialog may be asking already whether to discard the form.
+  if (!isLoginExpired() && !isConfirmOpen()) await leaveForms()
 }
 
 function openPage(payload: unknown) {
