@@ -164,3 +164,21 @@ test("a late response for the previous user doesn't change the next user's task 
   expect(seen).toContain('3')
   expect(seen).not.toContain('99')
 })
+
+test('closing a dialog returns the focus, also if the dialog has replaced a drawer', async ({
+  client,
+}) => {
+  const main = await client.login('程小溪')
+  await client.openScreen('plans/schedule')
+  await main.getByRole('grid').getByRole('row').nth(1).click()
+  await main.getByRole('button', { name: '调整时间' }).click()
+  await main.getByRole('dialog', { name: '调整时间' }).waitFor()
+  await main.keyboard.press('Escape')
+  await main.locator('table:focus').waitFor()
+
+  await client.openScreen('messages/received')
+  await main.getByRole('button', { name: '接收设置' }).click()
+  await main.getByRole('dialog', { name: '接收设置' }).waitFor()
+  await main.keyboard.press('Escape')
+  await main.locator('button:focus', { hasText: '接收设置' }).waitFor()
+})

@@ -53,7 +53,11 @@ export function useRestoredFocus(isOpen: () => boolean) {
     },
     { immediate: true },
   )
-  const restore = () => void restoreFocus?.()
-  onScopeDispose(() => isOpen() && restore())
+  const restore = () => {
+    void restoreFocus?.()
+    restoreFocus = null
+  }
+  // A dialog that is removed before it has closed, for example by `v-if`, emits no `closed` event.
+  onScopeDispose(restore)
   return restore
 }
