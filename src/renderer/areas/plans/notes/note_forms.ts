@@ -130,7 +130,7 @@ export interface OpenForms {
 /** Kept outside the screen: a reminder can open another screen, and typed text must not be lost. */
 export const openForms: OpenForms = shallowReactive({ note: null, times: null })
 registerReset(() => Object.assign(openForms, { note: null, times: null }))
-registerUnsentText('写了一半的计划或总结', () => {
-  const form = openForms.note?.form
-  return form?.state.open === true && form.isUnsaved()
-})
+const isUnsaved = (opened: NoteForm | TimesForm | null) =>
+  opened?.form.state.open === true && opened.form.isUnsaved()
+registerUnsentText('写了一半的计划或总结', () => isUnsaved(openForms.note))
+registerUnsentText('还没保存的提醒时间', () => isUnsaved(openForms.times))
