@@ -127,6 +127,7 @@ test('a half-written form is restored if the same user logs in again after an ex
   await main.getByText('登录已过期，请重新登录').waitFor()
   expect(await form.isVisible()).toBe(false)
   await main.keyboard.press('Escape')
+  await main.locator('.login button:focus').waitFor()
 
   await logInAs('顾明岩')
   await form.waitFor()
