@@ -6,7 +6,11 @@ async function askToLeave() {
   const unsent = [...unsentTexts(), ...(hasTextInAssistant ? ['助手单独窗口里没写完的内容'] : [])]
   return (
     unsent.length === 0 ||
-    confirmLeaving({ text: `这些还没发出去，离开后不会保留：${unsent.join('、')}。` })
+    confirmLeaving({
+      text: `这些还没发出去，离开后不会保留：${unsent.join('、')}。`,
+      // A form that was being saved can be saved by now.
+      over: () => !hasTextInAssistant && unsentTexts().length === 0,
+    })
   )
 }
 

@@ -10,7 +10,7 @@ const QUESTION = Object.freeze({
   danger: true,
 })
 
-export const confirmLeaving = (more: Partial<Pick<Question, 'text' | 'stays'>> = {}) =>
+export const confirmLeaving = (more: Partial<Pick<Question, 'text' | 'stays' | 'over'>> = {}) =>
   confirm({ ...QUESTION, ...more })
 
 /** Closes a form; asks first if it has unsaved input. A form that is being saved closes at once. */
