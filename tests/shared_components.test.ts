@@ -121,6 +121,16 @@ test('a control that the pointer only crosses shows no tooltip', async () => {
   expect(await page.getByRole('tooltip').count()).toBe(0)
 })
 
+test('closing a toast leaves the focus in the field that the user is typing in', async () => {
+  await page.getByRole('button', { name: '导出没取全的清单' }).click()
+  const toast = page.getByRole('alert').filter({ hasText: '清单没有取全' })
+  const owner = page.getByRole('search').first().getByRole('combobox', { name: '负责人' })
+  await owner.focus()
+  await toast.getByRole('button', { name: '关闭' }).click()
+  await toast.waitFor({ state: 'detached' })
+  expect(await owner.evaluate((field) => field === document.activeElement)).toBe(true)
+})
+
 test('a confirm dialog stays open while its action runs and when the action fails', async () => {
   await page.getByRole('button', { name: '问一句' }).click()
   const question = page.getByRole('dialog', { name: '删除这条日程？' })
