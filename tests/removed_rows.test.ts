@@ -120,6 +120,14 @@ test('after 验收 in the drawer, the next row stays in place, and a second clic
   await drawer.waitFor({ state: 'detached' })
   await mouse.click(spot)
   await main.getByRole('dialog', { name: title }).waitFor()
+
+  // The gap closes even if the pointer leaves the drawer without crossing the list.
+  await mouse.click(drawer.getByRole('button', { name: /^(验收|同意不做)$/ }))
+  await drawer.getByRole('button', { name: '重开' }).waitFor()
+  const removed = main.locator('tr[inert]')
+  await expect.poll(() => removed.count(), TIMEOUT_MS).toBeGreaterThan(0)
+  await mouse.moveAway()
+  await expect.poll(() => removed.count(), TIMEOUT_MS).toBe(0)
 })
 
 test('scrolling to a stretch of removed rows clears them and shows the remaining rows', async ({

@@ -99,16 +99,18 @@ export function useHeldRows<Row>({
   onMounted(() => {
     area = scrollerOf(list()) ?? list()
     const { signal } = disposal
+    const onLeave = () => {
+      if (isHolding.value && !isHovered(area)) release()
+    }
     const onPointer = (event: MouseEvent) => {
       isPointerUsed = true
       trackPointer(event)
+      onLeave()
     }
     for (const name of ['pointermove', 'pointerdown', 'wheel'] as const)
       document.addEventListener(name, onPointer, { signal, capture: true, passive: true })
-    const onLeave = () => {
-      if (!isHovered(area)) release()
-    }
-    area?.addEventListener('mouseleave', onLeave, { signal })
+    // Fires when the pointer leaves the window.
+    document.documentElement.addEventListener('mouseleave', onLeave, { signal })
     area?.addEventListener('scrollend', onScrolled, { signal })
     const onKey = () => {
       isPointerUsed = false
