@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { watch } from 'vue'
 import type { ApiResult } from '../../../../shared/records'
 import { okResponse, NO_RESPONSE, errorResponse } from '../../../../shared/testing'
 import { createTestDeps } from '../../../base/model_kit/testing'
@@ -120,6 +121,20 @@ test('accepting a task in its drawer shows the result, and reloads if a colleagu
   await expect
     .poll(() => recorded.slice(4))
     .toEqual(['error: 「催发货」没有收到回应，可能已经办成，请先核对'])
+})
+
+test('a button of the task drawer stays busy until the task has reloaded', async () => {
+  const { task, act, state } = openTask({})
+  await task.load()
+  const busy: unknown[] = []
+  watch(
+    () => task.state.busy,
+    () => busy.push(state.busy),
+    { flush: 'sync' },
+  )
+  act('accept')
+  await expect.poll(() => busy).toEqual(['accept', 'accept'])
+  expect(state.busy).toBeNull()
 })
 
 test('rejecting a task or marking it as blocked requires a reason', async () => {

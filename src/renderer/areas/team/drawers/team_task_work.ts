@@ -81,19 +81,26 @@ export function createTeamTask(id: number, deps: TeamTaskDeps) {
   })
   const state = shallowReactive({ busy: null as TeamAction | null, work: null as TeamWork | null })
 
-  async function runDirectly(action: DirectAction, shown: Task) {
+  /** Sends a direct action and reports its result. Returns whether it succeeded. */
+  async function sendDirectly(action: DirectAction, shown: Task) {
     const isSame = samePerson(who)
     const [failed, done] = DIRECT_ACTIONS[action]
-    state.busy = action
     const response = await todos[action](id)
-    state.busy = null
-    if (!isSame()) return
+    if (!isSame()) return false
     if (isOutdated(response)) changed()
-    if (!response.ok)
-      return toast.error(writeFailureText(response, whyFailed(failed)(response), shown.title))
-    const agrees = action === 'accept' && (dropRequest ?? isDropRequest(shown))
-    toast.success(agrees ? '已同意不做' : done)
-    changed()
+    if (response.ok) {
+      const agrees = action === 'accept' && (dropRequest ?? isDropRequest(shown))
+      toast.success(agrees ? '已同意不做' : done)
+      changed()
+    } else toast.error(writeFailureText(response, whyFailed(failed)(response), shown.title))
+    return response.ok
+  }
+
+  async function runDirectly(action: DirectAction, shown: Task) {
+    state.busy = action
+    // Until the task has reloaded, its buttons offer the same action again.
+    if (await sendDirectly(action, shown)) await task.load()
+    state.busy = null
   }
 
   function send(action: DialogAction, { note, person }: WorkFields): Promise<ApiResult> {
