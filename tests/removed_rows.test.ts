@@ -121,12 +121,19 @@ test('after 验收 in the drawer, the next row stays in place, and a second clic
   await mouse.click(spot)
   await main.getByRole('dialog', { name: title }).waitFor()
 
-  // The gap closes even if the pointer leaves the drawer without crossing the list.
+  // The rows also stay in place while the pointer is on its way from the drawer's × to the list.
+  const following = live.nth(1).locator('.td-what')
+  const [followingSpot, followingTitle] = [await aim(following), await following.innerText()]
   await mouse.click(drawer.getByRole('button', { name: /^(验收|同意不做)$/ }))
-  await drawer.getByRole('button', { name: '重开' }).waitFor()
+  await expect.poll(() => live.count(), TIMEOUT_MS).toBe(count - 2)
+  await mouse.click(drawer.locator('header button'))
+  await drawer.waitFor({ state: 'detached' })
+  await mouse.click(followingSpot)
+  await main.getByRole('dialog', { name: followingTitle }).waitFor()
+
   const removed = main.locator('tr[inert]')
-  await expect.poll(() => removed.count(), TIMEOUT_MS).toBeGreaterThan(0)
-  await mouse.moveAway()
+  expect(await removed.count()).toBe(2)
+  await mouse.click(main.getByRole('heading', { level: 1 }))
   await expect.poll(() => removed.count(), TIMEOUT_MS).toBe(0)
 })
 

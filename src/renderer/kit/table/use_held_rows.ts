@@ -99,18 +99,19 @@ export function useHeldRows<Row>({
   onMounted(() => {
     area = scrollerOf(list()) ?? list()
     const { signal } = disposal
-    const onLeave = () => {
-      if (isHolding.value && !isHovered(area)) release()
-    }
     const onPointer = (event: MouseEvent) => {
       isPointerUsed = true
       trackPointer(event)
-      onLeave()
     }
     for (const name of ['pointermove', 'pointerdown', 'wheel'] as const)
       document.addEventListener(name, onPointer, { signal, capture: true, passive: true })
-    // Fires when the pointer leaves the window.
-    document.documentElement.addEventListener('mouseleave', onLeave, { signal })
+    const releaseOutside = () => {
+      if (isHolding.value && !isHovered(area)) release()
+    }
+    area?.addEventListener('mouseleave', releaseOutside, { signal })
+    // After a drawer has closed, the pointer may be on its way to the next row. A click elsewhere
+    // shows that it isn't.
+    document.addEventListener('pointerdown', releaseOutside, { signal, capture: true })
     area?.addEventListener('scrollend', onScrolled, { signal })
     const onKey = () => {
       isPointerUsed = false
