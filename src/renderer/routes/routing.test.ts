@@ -36,7 +36,7 @@ test('a message_id in the address opens a message in the message centre, and is 
   expect([store.focusId, location.hash]).toEqual([7, '#/oa/messages/0'])
 })
 
-// Addresses contain these indexes: a new tab may only add one.
+// Addresses contain these tab indexes, so a new tab may add one but must not change the others.
 test.each<[TdRole, string]>([
   [
     'hq',

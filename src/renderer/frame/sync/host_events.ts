@@ -26,7 +26,7 @@ async function navigateTo(page: PageKey, choice?: PageChoice) {
   // The tray also sends the default page just to show the window, so the form stays open.
   if (page === DEFAULT_PAGE) return
   waitingNavigation.value = () => setPage(page, choice)
-  // An open confirm dialog may be asking already whether to discard the form.
+  // An open confirm dialog may already be asking whether to discard the form.
   if (!isLoginExpired() && !isConfirmOpen()) await leaveForms()
 }
 

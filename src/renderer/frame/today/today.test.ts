@@ -155,7 +155,7 @@ test('a completed item can be undone for four seconds, and the list reloads only
   expect(sent.filter((each) => each.startsWith('1 '))).toHaveLength(3)
 })
 
-test('while the pointer is over the rows, completed rows stay uncounted and the list is not reloaded', async () => {
+test('while the pointer is over the rows, completed rows stay but are not counted, and the list is not reloaded', async () => {
   due = itemsOf([1, '2026-03-01', '09:00'], [2, '2026-03-01', '10:00'])
   const today = await open()
   const { ticks } = today

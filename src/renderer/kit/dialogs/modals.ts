@@ -11,7 +11,8 @@ export const isModalOpen = () => modals.size > 0
 
 /**
  * Registers a modal dialog or drawer. The returned function tells whether another one is open on
- * top of it, so that it has to be `inert`, too.
+ * top of it, so that it has to be `inert`, too. The types of Element Plus lack that attribute, so
+ * use `v-bind="{ inert: isCovered() }"`.
  */
 export function useModal(isOpen: () => boolean) {
   const id = Symbol('modal')

@@ -15,8 +15,8 @@ export function isFocusLost() {
 }
 
 /**
- * Focused in place of a control that was removed or is still disabled: the first of these around
- * it. A `disabled_reason` can be focused only while its control is disabled.
+ * If a control can't be focused again, because it was removed or is still disabled, the first of
+ * these elements around it is focused instead. `.disabled-reason` is skipped unless it has a reason.
  */
 const CONTAINERS = ['table[tabindex]', '.disabled-reason', '.nonmodal-drawer']
 

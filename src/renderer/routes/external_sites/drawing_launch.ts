@@ -39,8 +39,8 @@ export interface DrawingLaunchDeps {
   readonly toast: ShowToast
   readonly timers: Timers
   /**
-   * Remembers the screen when a start begins, which can take seconds. The returned function tells
-   * whether the user is still there, without unsaved input, so that a dialog may open.
+   * Remembers the current screen. The start can take seconds; the returned function then tells
+   * whether a dialog may open: the same screen is still open and no form has unsaved input.
    */
   readonly rememberScreen: () => () => boolean
 }

@@ -99,7 +99,7 @@ export function createOplog({ view, now, who, toast, saveFile, requests }: Oplog
   }
 
   async function exportLog() {
-    // A click on the export button comes before the search that leaving the search box starts.
+    // Leaving the search box with a click starts its search only after that click.
     search()
     const logQuery = query()
     if (logQuery === null || state.saving) return

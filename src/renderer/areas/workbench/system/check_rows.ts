@@ -8,7 +8,7 @@ import { heldBackLine } from '../../manage/shared/held_back'
 import type { HeldBack } from '../../manage/shared/held_back'
 import type { OwnerGaps } from './owner_gaps'
 
-export interface SystemCheck {
+export interface ProblemCount {
   readonly title: string
   readonly note?: string
   readonly count: number | null
@@ -21,7 +21,7 @@ export interface SystemCheck {
 
 const fact = (label: string, text: string): Fact => ({ label, text, wide: true })
 
-export function deliveryRow(heldBack: readonly HeldBack[]): SystemCheck {
+export function deliveryRow(heldBack: readonly HeldBack[]): ProblemCount {
   const title = '当前载入的隔离消息'
   const lines = heldBack.map(
     (row) => `${heldBackLine(row, companyShortName)} · ${formatTime(row.createdAt)}`,
@@ -50,7 +50,7 @@ const later = (title: string) => ({
   facts: [],
 })
 
-export function accountRows({ shops, waiting }: OwnerGaps): readonly SystemCheck[] {
+export function accountRows({ shops, waiting }: OwnerGaps): readonly ProblemCount[] {
   const title = '没有负责人的店铺'
   return [
     {
