@@ -44,6 +44,17 @@ test('a row removed under the pointer stays in place, greyed out, until the poin
   expect(await table.locator('tr[inert]').count()).toBe(0)
 })
 
+test('a drawer that was opened by a button in a row focuses the table when it closes after the row was removed', async ({
+  client,
+}) => {
+  const main = await client.login('程小溪')
+  await client.openScreen('plans/schedule')
+  const table = await overdueTable(main)
+  await table.getByRole('button', { name: '详情' }).first().press('Enter')
+  await main.getByRole('button', { name: '标为完成' }).press('Enter')
+  await main.locator('table:focus').waitFor()
+})
+
 test('each of thirty clicks hits the row it was aimed at, while rows are removed and added and the list scrolls', async ({
   client,
 }) => {
