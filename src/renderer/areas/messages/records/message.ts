@@ -89,7 +89,7 @@ const readFields = shape(
     /** Whether the newest reminder of the row has been read; older ones may be unread. */
     seen: from('read_at', isThere),
     done: from('done_at', isThere),
-    /** How many reminders the row stands for. */
+    /** The number of reminders that are folded into the row. */
     foldCount: (value) => num(value) ?? 1,
     /** How many alarms the service has merged into the row. */
     mergedCount: from('oa_merged_count', count),
