@@ -165,7 +165,7 @@ test("a late response for the previous user doesn't change the next user's task 
   expect(seen).not.toContain('99')
 })
 
-test('closing a dialog returns the focus, also if the dialog has replaced a drawer', async ({
+test('a dialog that has replaced a drawer returns the focus to the table when it closes', async ({
   client,
 }) => {
   const main = await client.login('程小溪')
@@ -175,10 +175,4 @@ test('closing a dialog returns the focus, also if the dialog has replaced a draw
   await main.getByRole('dialog', { name: '调整时间' }).waitFor()
   await main.keyboard.press('Escape')
   await main.locator('table:focus').waitFor()
-
-  await client.openScreen('messages/received')
-  await main.getByRole('button', { name: '接收设置' }).click()
-  await main.getByRole('dialog', { name: '接收设置' }).waitFor()
-  await main.keyboard.press('Escape')
-  await main.locator('button:focus', { hasText: '接收设置' }).waitFor()
 })

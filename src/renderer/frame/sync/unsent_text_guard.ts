@@ -15,7 +15,7 @@ async function askToLeave() {
 }
 
 /**
- * Asks before unsent text is lost, for example through a logout, an update or when the client
- * quits. Includes the text in the assistant window.
+ * Asks before unsent text is lost, for example by logging out, updating or quitting the client.
+ * Includes the text in the assistant window.
  */
 export const guardUnsentText = () => registerLeaveGuard(askToLeave, () => unsentTexts().length > 0)
