@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { shallowReactive } from 'vue'
 import type { Rec } from '../../../../../core/tools/readers'
 import { createTestDeps } from '../../../../base/model_kit/testing'
-import { createCardRows, createRowOrder } from './card_rows_model'
+import { createCardRows, createRowOrder, tableKeyOf } from './card_rows_model'
 import { sampleSplit, splitRows } from './testing'
 
 /** Opens a task with rows 0 to 6: rows 2 and 5 can be handled, 1 and 4 accepted or rejected. */
@@ -22,7 +22,8 @@ function screen(order = createRowOrder()) {
     if (!row) throw new Error(`no row ${at}`)
     return row
   }
-  const tick = (...places: number[]) => model.tick(new Set(places.map((at) => rowAt(at).rowKey)))
+  const tick = (...places: number[]) =>
+    model.tick(new Set(places.map((at) => tableKeyOf(rowAt(at)))))
   const labels = () =>
     model.batch.map(({ label, disabledReason }) =>
       disabledReason ? `${label}: ${disabledReason}` : label,
@@ -52,6 +53,15 @@ test('the batch bar offers the actions that all ticked rows allow', () => {
   expect(recorded).toEqual(['accept row1,row4'])
 })
 
+test('ticking a row leaves another stage of the same row unticked', () => {
+  const { page, model, tick } = screen()
+  const row = splitRows(2)[1]
+  page.task = sampleSplit(0, { rows: [row, { ...row, stage: 2 }] })
+  tick(1)
+  expect(model.picked).toMatchObject([{ stage: 2 }])
+  expect(model.ticked.size).toBe(1)
+})
+
 test('a reload keeps filters, ticks and the open row, and unticks a row that a colleague has handled', () => {
   const { page, model, rowAt, tick } = screen()
   model.filters = { ...model.filters, status: 'open', sort: '商品' }
@@ -79,7 +89,7 @@ test('unnamed rows keep their number in a filtered list, and ticked rows that ar
   page.task = sampleSplit(0, { rows })
   model.filters = { ...model.filters, query: '第 3 行' }
   expect(model.shown.map(model.labelOf)).toEqual(['第 3 行'])
-  model.tick(new Set(model.rows.map(({ rowKey }) => rowKey)))
+  model.tick(new Set(model.rows.map(tableKeyOf)))
   expect([model.picked.length, model.hidden]).toEqual([3, 2])
 })
 

@@ -42,6 +42,9 @@ const shopOption = (value: string) => ({
   label: value === OFFLINE_ROWS ? '线下代发与其他' : value,
 })
 
+/** The key of a row in the table. Unlike its identity, it stays the same when the row is handled. */
+export const tableKeyOf = ({ rowKey, stage }: CardRow) => JSON.stringify([rowKey, stage])
+
 /** The sort order of the rows. It is kept when another task is opened. */
 export const createRowOrder = () => shallowReactive({ sort: BY_LABEL, direction: 'asc' })
 export type RowOrder = ReturnType<typeof createRowOrder>
@@ -93,7 +96,7 @@ export function createCardRows({ task, order, readOnly, act, toast, saveCsv }: C
 
   /**
    * The open row in its current version. Handling a row changes its identity, so it is then found
-   * by its key.
+   * by its table key.
    */
   const opened = computed(() => {
     const { opened: row } = state
@@ -101,7 +104,7 @@ export function createCardRows({ task, order, readOnly, act, toast, saveCsv }: C
     const identity = rowIdentity(row)
     return (
       rows.value.find((each) => rowIdentity(each) === identity) ??
-      rows.value.find(({ rowKey }) => rowKey === row.rowKey) ??
+      rows.value.find((each) => tableKeyOf(each) === tableKeyOf(row)) ??
       null
     )
   })
@@ -162,7 +165,7 @@ export function createCardRows({ task, order, readOnly, act, toast, saveCsv }: C
     /** Number of ticked rows that the filters hide. */
     hidden,
     /** The keys of the ticked rows in the table. */
-    ticked: computed(() => new Set<RowKey>(picked.value.map(({ rowKey }) => rowKey))),
+    ticked: computed(() => new Set<RowKey>(picked.value.map(tableKeyOf))),
     progress: computed(() => progressText(task(), rows.value)),
     canTick: computed(() => !readOnly() && rows.value.some(({ actions }) => actions.length > 0)),
     /** The highest number of actions that a row has, for the width of their column. */
@@ -175,10 +178,10 @@ export function createCardRows({ task, order, readOnly, act, toast, saveCsv }: C
       // The table can still show the former version of a row.
       rowLabel(
         row,
-        rows.value.findIndex(({ rowKey }) => rowKey === row.rowKey),
+        rows.value.findIndex((each) => tableKeyOf(each) === tableKeyOf(row)),
       ),
     tick(keys: ReadonlySet<RowKey>) {
-      state.ticked = new Set(rows.value.filter(({ rowKey }) => keys.has(rowKey)).map(rowIdentity))
+      state.ticked = new Set(rows.value.filter((row) => keys.has(tableKeyOf(row))).map(rowIdentity))
     },
     open: (row: CardRow | null) => void (state.opened = row),
     clearFilters,
