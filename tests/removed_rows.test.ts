@@ -148,6 +148,24 @@ test('after 验收 in the drawer, the next row stays in place, and a second clic
   await expect.poll(() => removed.count(), TIMEOUT_MS).toBe(0)
 })
 
+test('after a privacy request was rejected, the other requests can still be clicked', async ({
+  client,
+}) => {
+  await client.login('周予安')
+  const main = await client.openScreen('manage/privacy')
+  const mouse = mouseOn(main)
+  const reject = main.locator('tbody').getByRole('button', { name: '驳回' })
+  await mouse.click(reject.first())
+  await main.getByLabel('驳回原因').fill('已经离职')
+  await client.service.fault({ path: '/api/admin/privacy/requests', held: true })
+  await mouse.click(main.getByRole('dialog').getByRole('button', { name: '驳回' }))
+  await main.getByRole('dialog').waitFor({ state: 'detached' })
+  await mouse.moveTo(reject.last())
+  await client.service.clearFaults()
+  await main.getByText('待处理 2 条').waitFor()
+  expect(await main.locator('tr[inert]').count()).toBe(0)
+})
+
 test('scrolling to a stretch of removed rows clears them and shows the remaining rows', async ({
   client,
 }) => {

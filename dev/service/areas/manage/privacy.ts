@@ -19,6 +19,9 @@ interface Request {
 
 const KINDS = { export: '导出', erase: '删除' } as const
 
+const openFirst = (a: Request, b: Request) =>
+  Number(a.handledAt !== null) - Number(b.handledAt !== null)
+
 /** Requests of employees to export or delete their own data. */
 export function createPrivacyRoutes(now: () => number): Routes<Call> {
   const started = now()
@@ -69,19 +72,21 @@ export function createPrivacyRoutes(now: () => number): Routes<Call> {
       if (session.person.role !== 'platform_admin') throw new Refusal(403, '只有平台管理员能看')
       return {
         pending: requests.filter(({ handledAt }) => handledAt === null).length,
-        items: requests.map(({ id, person, kind, reason, createdAt, handledAt, result }) => ({
-          id,
-          person_name: person,
-          company_name: COMPANIES.find((each) => each.id === personOf(person)?.company)?.name,
-          kind,
-          kind_text: KINDS[kind],
-          reason,
-          status: handledAt === null ? 'pending' : 'done',
-          status_text: handledAt === null ? '待处理' : '已处理',
-          created_at: stamp(createdAt),
-          handled_at: handledAt === null ? null : stamp(handledAt),
-          result,
-        })),
+        items: [...requests]
+          .sort(openFirst)
+          .map(({ id, person, kind, reason, createdAt, handledAt, result }) => ({
+            id,
+            person_name: person,
+            company_name: COMPANIES.find((each) => each.id === personOf(person)?.company)?.name,
+            kind,
+            kind_text: KINDS[kind],
+            reason,
+            status: handledAt === null ? 'pending' : 'done',
+            status_text: handledAt === null ? '待处理' : '已处理',
+            created_at: stamp(createdAt),
+            handled_at: handledAt === null ? null : stamp(handledAt),
+            result,
+          })),
       }
     },
 

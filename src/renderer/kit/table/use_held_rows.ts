@@ -7,11 +7,14 @@ import type { RowKey } from './table_ticks'
 
 export interface HeldRowsOptions<Row> {
   readonly rows: () => readonly Row[]
+  /** Rows with equal keys are numbered in the returned rows. */
   readonly keyOf: (row: Row) => RowKey
   /** The element that contains the rows. Each row has its index as `data-index`. */
   readonly list: () => HTMLElement | null
   /** How many pixels at the top of the scroll area a sticky header covers. */
   readonly covered?: () => number
+  /** Whether clicks on the rows do something. If not, removed rows don't stay. */
+  readonly isClickable?: () => boolean
   /** Changes with the filter or search. */
   readonly queryKey: () => unknown
   /** The loaded data. If only the rows change, the user has filtered or sorted them. */
@@ -26,6 +29,17 @@ function isHovered(area: HTMLElement | null) {
   return isBeside && document.querySelector('.nonmodal-drawer:hover, .el-overlay:hover') !== null
 }
 
+/** Numbers repeated keys, as each rendered row needs a key of its own. */
+function withUniqueKeys<Row>(rows: readonly Row[], keyOf: (row: Row) => RowKey) {
+  const counts = new Map<RowKey, number>()
+  return rows.map((row): ListRow<Row> => {
+    const key = keyOf(row)
+    const count = (counts.get(key) ?? 0) + 1
+    counts.set(key, count)
+    return { key: count === 1 ? key : `${key}\n${count}`, row, isRemoved: false }
+  })
+}
+
 /**
  * Returns the rows to render. While the pointer is over the scroll area or a drawer beside it,
  * removed rows stay in place and the other rows keep their order, so that a click hits the intended
@@ -36,11 +50,11 @@ export function useHeldRows<Row>({
   keyOf,
   list,
   covered = () => 0,
+  isClickable = () => true,
   queryKey,
   source = () => [],
 }: HeldRowsOptions<Row>) {
-  const listRows = () =>
-    rows().map((row): ListRow<Row> => ({ key: keyOf(row), row, isRemoved: false }))
+  const listRows = () => withUniqueKeys(rows(), keyOf)
   let current: readonly ListRow<Row>[] = listRows()
   const held = shallowRef(current)
   const isHolding = shallowRef(false)
@@ -58,7 +72,7 @@ export function useHeldRows<Row>({
     // Data are null while another scope, such as another company, loads, and if that fails. The
     // old rows must not stay then.
     const isLoaded = data.every((each) => each !== null)
-    isHolding.value = isPointerUsed && isHovered(area) && !isFiltered && isLoaded
+    isHolding.value = isPointerUsed && isHovered(area) && !isFiltered && isLoaded && isClickable()
     held.value = isHolding.value ? mergeRows(held.value, current) : current
   })
 

@@ -46,10 +46,10 @@ function companyOf(id: string, names: ReadonlyMap<string, string>): string {
   return names.get(id) ?? (id === '' ? '未归属公司' : '未登记公司')
 }
 
-const personOf = (raw: Rec, at: number, names: ReadonlyMap<string, string>): PersonUsage => {
+const personOf = (raw: Rec, names: ReadonlyMap<string, string>): PersonUsage => {
   const companyId = str(raw.company_id) ?? ''
   return {
-    key: `${str(raw.person_no) ?? ''} ${at}`,
+    key: str(raw.person_no) ?? '',
     name: nonBlank(raw.name) ?? '姓名缺数',
     companyId,
     company: companyOf(companyId, names),
@@ -59,8 +59,8 @@ const personOf = (raw: Rec, at: number, names: ReadonlyMap<string, string>): Per
   }
 }
 
-const modelOf = (raw: Rec, at: number): ModelUsage => ({
-  key: `${str(raw.model) ?? ''} ${at}`,
+const modelOf = (raw: Rec): ModelUsage => ({
+  key: str(raw.model) ?? '',
   name: nonBlank(raw.name) ?? nonBlank(raw.model) ?? '模型名称缺数',
   use: nonBlank(raw.use) ?? nonBlank(raw.usage) ?? '暂时没有这项数据',
   calls: callsOf(raw),
@@ -83,7 +83,7 @@ export function aiUsageOf(response: unknown): AiUsage | null {
   return {
     calls,
     cost: moneyText(total.cost_text),
-    people: validEntries(raw.by_person, obj).map((person, at) => personOf(person, at, names)),
+    people: validEntries(raw.by_person, obj).map((person) => personOf(person, names)),
     models: Array.isArray(raw.by_model) ? validEntries(raw.by_model, obj).map(modelOf) : null,
   }
 }

@@ -4,7 +4,6 @@ import { nonBlank, validEntries, num, obj, lookup, str } from '../../../../core/
 import type { Rec } from '../../../../core/tools/readers'
 
 export interface ConfigItem {
-  readonly key: string
   readonly label: string
   readonly value: string
   readonly source: string | null
@@ -12,7 +11,6 @@ export interface ConfigItem {
 }
 
 export interface ConfigChange {
-  readonly key: string
   readonly at: string | null
   readonly entry: number
   readonly who: string
@@ -86,8 +84,7 @@ export function valueOf(raw: unknown): string {
   return text === null ? MISSING : (lookup(SWITCHES, text) ?? text)
 }
 
-const itemOf = (raw: Rec, at: number): ConfigItem => ({
-  key: `${str(raw.label) ?? ''} ${at}`,
+const itemOf = (raw: Rec): ConfigItem => ({
   label: labelOf(raw.label),
   value: valueOf(raw.value),
   source: str(raw.source) || str(raw.from) || null,
@@ -95,7 +92,6 @@ const itemOf = (raw: Rec, at: number): ConfigItem => ({
 })
 
 const changeOf = (raw: Rec, at: number): ConfigChange => ({
-  key: `${str(raw.at) ?? ''} ${at}`,
   at: str(raw.at) || null,
   entry: at + 1,
   who: str(raw.who) || str(raw.actor_name) || str(raw.changed_by) || '暂未提供',

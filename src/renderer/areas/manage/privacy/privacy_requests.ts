@@ -30,10 +30,10 @@ export interface PrivacyRequest {
 
 const isKnownKind = isOneOf(['export', 'erase'] as const)
 
-const requestOf = (raw: Rec, at: number): PrivacyRequest => {
+const requestOf = (raw: Rec): PrivacyRequest => {
   const kind = nonBlank(raw.kind_text) ?? '类型缺数'
   return {
-    key: `${String(raw.id)} ${at}`,
+    key: String(raw.id),
     id: idOf(raw.id),
     name: text(raw.person_name),
     company: nonBlank(raw.company_name) ?? nonBlank(raw.company) ?? DASH,

@@ -6,7 +6,6 @@ import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 
 export interface UsageRow {
-  readonly key: string
   readonly label: string
   readonly system: string
   readonly count: number | null
@@ -26,17 +25,16 @@ function rowsOf(value: unknown): readonly UsageRow[] {
   const most = Math.max(0, ...counts.map((count) => count ?? 0))
   const all = sumOf(counts)
   return records
-    .map((raw, at) => rowOf(raw, at, most, all))
+    .map((raw) => rowOf(raw, most, all))
     .sort((a, b) => (b.count ?? -1) - (a.count ?? -1))
 }
 
-function rowOf(raw: Rec, at: number, most: number, all: number): UsageRow {
+function rowOf(raw: Rec, most: number, all: number): UsageRow {
   const label = nonBlank(raw.label) ?? '页面名称缺数'
   const count = num(raw.count)
   const shareOf = (total: number) =>
     `${total === 0 ? 0 : Math.round(((count ?? 0) / total) * 100)}%`
   return {
-    key: `${label} ${at}`,
     label,
     system: nonBlank(raw.sys) ?? (label.includes('经营分析') ? '经营分析' : 'OA'),
     count,
@@ -47,7 +45,7 @@ function rowOf(raw: Rec, at: number, most: number, all: number): UsageRow {
 }
 
 const dayOf = shape({}, { day: text, people: num })
-export type UsageDay = Accepted<typeof dayOf> & { readonly key: string }
+export type UsageDay = Accepted<typeof dayOf>
 
 export interface Usage {
   readonly pages: readonly UsageRow[]
@@ -66,10 +64,7 @@ export function usageOf(response: unknown): Usage | null {
   return {
     pages: rowsOf(raw.pages),
     features: rowsOf(raw.actions),
-    days: validEntries(raw.daily_active, dayOf).map((day, at) => ({
-      ...day,
-      key: `${day.day} ${at}`,
-    })),
+    days: validEntries(raw.daily_active, dayOf),
     coversAll: str(raw.scope) === 'all',
     retention: num(raw.retention_days),
     activePeople: num(raw.active_people),

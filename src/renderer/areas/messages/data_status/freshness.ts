@@ -57,10 +57,10 @@ export function freshRows({ data }: Lights, shop: string, today: string): FreshR
             arrived: data.run?.dataAsOf ?? null,
             detail: light.note,
           }))
-  return rows.map((row, at) => {
+  return rows.map((row) => {
     const since = row.stopped && daysBetween(row.stopped, today)
     const days = row.state === '正常' ? 0 : typeof since === 'number' ? Math.max(0, since) : null
-    return { ...row, key: `${row.place}:${row.source}:${at}`, days }
+    return { ...row, key: `${row.place}:${row.shopCode}:${row.source}`, days }
   })
 }
 

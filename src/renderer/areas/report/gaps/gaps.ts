@@ -74,12 +74,12 @@ function whereOf(sources: readonly string[], company: string, isHq: boolean) {
 function gapRows(data: unknown, { today, isHq }: Reader): GapRow[] | null {
   const missing = obj(obj(data)?.coverage)?.missing
   if (!Array.isArray(missing)) return null
-  return gaps(missing).map((gap, at) => {
+  return gaps(missing).map((gap) => {
     const stopDate = gap.until ?? ''
     const company = gap.name || companyShortName(gap.company, gap.company)
     const sources = gap.sources.filter((source) => source !== '')
     return {
-      key: `${gap.company}|${stopDate}|${at}`,
+      key: `${gap.company}|${stopDate}`,
       companyId: gap.company,
       company,
       sources,
@@ -95,10 +95,10 @@ function lightRows(data: unknown, { today }: Reader): LightRow[] | null {
   if (!Array.isArray(lights)) return null
   return validEntries(lights, obj)
     .filter(({ color }) => color !== 'green')
-    .map((light, at) => {
+    .map((light) => {
       const stopDate = text(light.stop_date) || text(obj(run)?.data_as_of)
       return {
-        key: `${text(light.shop_code)}|${text(light.group)}|${at}`,
+        key: `${text(light.shop_code)}|${text(light.group)}`,
         shopCode: text(light.shop_code),
         shop: text(light.shop_name) || '店铺名称缺数',
         source: text(light.group_text) || text(light.group),

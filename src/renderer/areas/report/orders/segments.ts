@@ -153,8 +153,8 @@ export const historyRowsOf = (
   history: readonly SentFile[],
   branch: string,
 ): readonly HistoryRow[] =>
-  history.map(({ batchNo, uploadedAt, fileName, dateRange, status, username }, at) => ({
-    key: `${batchNo}|${at}`,
+  history.map(({ batchNo, uploadedAt, fileName, dateRange, status, username }) => ({
+    key: `${fileName}|${batchNo}`,
     uploadedAt: shortTime(uploadedAt),
     fileName,
     dateRange,

@@ -43,11 +43,11 @@ const companyWho = ({ items }: VerificationCompany) =>
   items.find(({ submittedBy }) => submittedBy)?.submittedBy ?? '还没人填写'
 
 export const companyRows = ({ companies }: VerificationSummary): CompanyRow[] =>
-  companies.map((company, index) => {
+  companies.map((company) => {
     const tally = tallyOf(company.items)
     return {
       ...tally,
-      key: `${company.companyId}-${index}`,
+      key: company.companyId,
       company,
       who: companyWho(company),
       result: companyResult(company.invalid, tally),

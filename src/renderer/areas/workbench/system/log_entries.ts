@@ -3,18 +3,15 @@ import { nonBlank, itemsOf, lookup } from '../../../../core/tools/readers'
 import { logEntryOf } from '../../manage/shared/log_entry'
 import type { LogEntry } from '../../manage/shared/log_entry'
 
-export interface LogRow extends Pick<
+export type LogRow = Pick<
   LogEntry,
-  'time' | 'actor' | 'roles' | 'action' | 'target' | 'result' | 'human' | 'failed'
-> {
-  readonly key: string
-}
+  'id' | 'time' | 'actor' | 'roles' | 'action' | 'target' | 'result' | 'human' | 'failed'
+>
 
 const RESULT_WORDS = { ok: '成功', failed: '失败' }
 
-const logRowOf = (entry: LogEntry, at: number): LogRow => ({
+const logRowOf = (entry: LogEntry): LogRow => ({
   ...entry,
-  key: `${entry.id}-${String(at)}`,
   actor: nonBlank(entry.actor) ?? (entry.human === false ? '系统' : '操作人暂未提供'),
   action: nonBlank(entry.action) ?? '操作暂未提供',
   target: nonBlank(entry.target) ?? '未填写对象',
