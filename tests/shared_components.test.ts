@@ -207,10 +207,15 @@ test('after a click, Tab stays in the dialog on top, and a form gets the focus b
   const question = page.getByRole('dialog', { name: '放弃填写的内容？' })
   await question.waitFor()
   expect(await tabThrough()).toEqual(['放弃填写的内容？'])
-  await question.getByRole('button', { name: '继续填写' }).click()
-  await question.waitFor({ state: 'hidden' })
-  await page.keyboard.type('和理货')
-  expect(await title.inputValue()).toBe('盘点和理货')
+  async function typeAfterQuestion(text: string) {
+    await question.getByRole('button', { name: '继续填写' }).click()
+    await question.waitFor({ state: 'hidden' })
+    await page.keyboard.type(text)
+  }
+  await typeAfterQuestion('和理货')
+  await form.getByRole('button', { name: '取消' }).click()
+  await typeAfterQuestion('、收货')
+  expect(await title.inputValue()).toBe('盘点和理货、收货')
 })
 
 test('a date can be picked by mouse and keyboard, and an unreadable date is not saved', async () => {
