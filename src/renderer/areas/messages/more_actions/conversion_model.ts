@@ -1,6 +1,7 @@
 import { isClock } from '../../../../core/tools/clocks'
 import { idOf, isObj } from '../../../../core/tools/readers'
 import type { ApiResult } from '../../../../shared/records'
+import { asReason } from '../../../base/requests/status_text'
 import { todoAction } from '../../../base/requests/usage'
 import type { UsageEvent } from '../../../base/requests/usage'
 import { writeFailureText } from '../../../base/requests/write_failure'
@@ -96,7 +97,8 @@ export function createConversion(message: Msg, deps: ConversionDeps) {
       }
       const { ok, data, error } = await hub.markDone(message.id)
       if (ok && isObj(data) && (data.done_at ?? null) !== null) return null
-      return `日程/待办已创建，原消息未标为已处理：${error || '请重试'}；再次确定只重试消息状态`
+      const why = asReason(error || '请重试')
+      return `日程/待办已创建，原消息未标为已处理：${why}；再次确定只重试消息状态`
     },
     done({ kind, day }) {
       if (kind === 'todo') deps.track(todoAction('create'))

@@ -3,6 +3,7 @@ import type { GroupKey } from '../../../../core/message_groups'
 import { isObj, num } from '../../../../core/tools/readers'
 import { createTurn } from '../../../../core/tools/turn'
 import type { ApiResult } from '../../../../shared/records'
+import { asReason } from '../../../base/requests/status_text'
 import { samePerson } from '../../../base/same_person'
 import type { ShowToast } from '../../../base/toasts'
 import { readVoices, savedVoice } from '../../../base/voice/voice_api'
@@ -44,6 +45,9 @@ interface Change {
   /** Applies the stored value from the response; false if the response lacks it. */
   readonly take: (data: unknown) => boolean
 }
+
+/** Why a write has failed, for use behind a text that already reports the failure. */
+const failureReason = (response: ApiResult) => asReason(messageFailureText(response))
 
 const UNCONFIRMED = '返回不完整，保存结果未确认'
 
@@ -135,7 +139,7 @@ export function createReceiveSettings(deps: SettingsDeps) {
     const row = rowOf(group)
     if (!response || !row) return
     const stored = isObj(response.data) ? response.data.mute : null
-    if (!response.ok) state.failed = `免打扰没改成：${messageFailureText(response)}`
+    if (!response.ok) state.failed = `免打扰没改成：${failureReason(response)}`
     else if (typeof stored !== 'boolean')
       state.failed = '免打扰返回不完整，结果未确认，请重试读取设置'
     else {
@@ -149,7 +153,7 @@ export function createReceiveSettings(deps: SettingsDeps) {
     const response = scope && (await write(() => hub.readGroup(group, scope)))
     if (!response) return
     const changed = isObj(response.data) ? num(response.data.changed) : null
-    if (!response.ok) state.failed = `本类标为已读没成功：${messageFailureText(response)}`
+    if (!response.ok) state.failed = `本类标为已读没成功：${failureReason(response)}`
     else if (changed === null) state.failed = '已读结果返回不完整，请刷新后确认'
     else {
       toast(readGroupText(response.data), changed > 0 ? 'success' : 'info')
@@ -217,7 +221,7 @@ export function createReceiveSettings(deps: SettingsDeps) {
       const response = await send()
       if (!isSame()) break
       if (response.ok && take(response.data)) saved.push(name)
-      else errors.push(`${name}：${response.ok ? UNCONFIRMED : messageFailureText(response)}`)
+      else errors.push(`${name}：${response.ok ? UNCONFIRMED : failureReason(response)}`)
     }
     return { saved, errors }
   }
