@@ -24,6 +24,13 @@ test('showing the same text and kind again restarts the timer of the toast inste
   expect(page.toasts.value).toHaveLength(1)
 })
 
+test('closing an error that two forms have reported leaves its toast open', () => {
+  const page = createToasts()
+  for (const text of ['没保存成', '没保存成', '没删成']) page.toast.error(text)
+  for (const text of ['没保存成', '没删成']) page.toast.closeError(text)
+  expect(texts(page)).toEqual(['没保存成'])
+})
+
 test('a warning whose time ends while the login page covers it stays until it is closed', () => {
   let unseen = true
   const page = createToasts(() => unseen)

@@ -70,10 +70,13 @@ export function createToasts(isUnseen = () => false) {
     success: (text: unknown) => show(text, 'success'),
     warning: (text: unknown) => show(text, 'warning'),
     error: (text: unknown) => show(text, 'error'),
-    /** Closes the toast of an error that no longer applies. */
+    /**
+     * Closes the toast of an error that no longer applies. A toast that was shown more than once
+     * stays, as it may also be about another form.
+     */
     closeError(text: string) {
       const outdated = toasts.value.find((each) => each.kind === 'error' && each.text === text)
-      if (outdated) closeToast(outdated.id)
+      if (outdated?.hits === 1) closeToast(outdated.id)
     },
   })
 
