@@ -83,6 +83,17 @@ test('drafts survive leaving the screen and an expired login, but are not shown 
   expect(typed()).toEqual({})
 })
 
+test('another week can be chosen only once the chosen week has loaded', async () => {
+  const { begin } = open()
+  const { state, mine, showWeek } = begin()
+  const loading = mine.load()
+  showWeek(1)
+  expect(state.back).toBe(0)
+  await loading
+  showWeek(1)
+  expect(state.back).toBe(1)
+})
+
 test('on Monday 上周 is loaded again, although its data were shown as 本周 on Sunday', async () => {
   const { begin, world, requestedWeeks } = open()
   world.now = Date.parse('2026-03-08T23:59:00+08:00')

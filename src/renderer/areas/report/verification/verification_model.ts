@@ -139,9 +139,10 @@ export function createVerification(deps: VerificationDeps) {
     resultOf,
     answering,
     readOnly: computed(() => isReadOnly(person())),
-    /** Shows another week, unless answers are being submitted. */
+    /** Shows another week, unless a week is being loaded or answers are being submitted. */
     showWeek(back: number) {
-      if (!answering.progress.busy) Object.assign(state, { back, openKey: null })
+      const isLoading = [mine, summary].some((load) => load.state.busy && load.state.data === null)
+      if (!isLoading && !answering.progress.busy) Object.assign(state, { back, openKey: null })
     },
     open: (key: string | null) => void (state.openKey = key),
     exportSummary,
