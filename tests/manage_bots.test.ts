@@ -14,8 +14,11 @@ test('the user can delete their own QQ bot and configure a new one, which connec
   await main.getByText('还没配置你的专属 QQ 机器人').waitFor()
 
   await main.getByRole('button', { name: '配置我的机器人' }).click()
-  await main.getByLabel('机器人编号').fill('0012')
   await main.getByLabel('机器人密码').fill('geheim')
+  await main.getByLabel('机器人编号').fill('00')
+  // Enter doesn't save the half-typed number.
+  await main.keyboard.press('Enter')
+  await main.keyboard.type('12')
   await main.getByRole('button', { name: '保存' }).click()
   await main.getByText('机器人配置已保存').waitFor()
   await own.getByText('编号 0012').waitFor()
