@@ -252,10 +252,17 @@ test('an installer that was replaced after its download is not run', async () =>
 })
 
 test('installing an update while a check downloads it again reports that a check is running', async () => {
-  const { updater, quitAndInstall } = setUp()
+  const { updater, download, quitAndInstall } = setUp()
   await updater.check()
-  const [installation] = await Promise.all([updater.install(), updater.check()])
-  expect(installation).toEqual({ status: 'none', message: '正在检查更新' })
+  const atStart = await Promise.all([updater.install(), updater.check()])
+  let duringDownload
+  download.mockImplementationOnce(async (...args) => {
+    duringDownload = await updater.install()
+    return download(...args)
+  })
+  await updater.check()
+  const checkRuns = { status: 'none', message: '正在检查更新' }
+  expect([atStart[0], duringDownload]).toEqual([checkRuns, checkRuns])
   expect(quitAndInstall).not.toHaveBeenCalled()
   expect(updater.pending()).toBe('9.4.0')
 })

@@ -157,9 +157,11 @@ export function createUpdater(
     pending,
 
     async install(): Promise<UpdateReply> {
-      return pending() === null
-        ? reply('none', '没有等安装的新版本，可在「偏好设置 → 版本」里点「检查更新」')
-        : run(reply('optional', '正在重启安装新版本'))
+      if (pending() !== null) return run(reply('optional', '正在重启安装新版本'))
+      // The running check may be downloading the same version again.
+      return busy
+        ? CHECK_RUNS
+        : reply('none', '没有等安装的新版本，可在「偏好设置 → 版本」里点「检查更新」')
     },
   })
 }
