@@ -151,6 +151,18 @@ test.each<[string, boolean, number, RequestListener]>([
     expect(await clientOf().request({ ...INBOX, as })).toMatchObject({ ok, status })
 })
 
+test.each<[string, true | undefined, RequestListener]>([
+  ['a 504', true, replying(504, 'Gateway Time-out')],
+  ["a 502 with a gateway's page", true, page(502, PAGE)],
+  ['a 502 with a message from the service', undefined, replying(502, { detail: '上游没通' })],
+])(
+  'after %s `unanswered` (request may have been carried out) is %s',
+  async (_, unanswered, listener) => {
+    service.respondWith(listener)
+    expect((await clientOf().request(INBOX)).unanswered).toBe(unanswered)
+  },
+)
+
 test('a request without a response fails with a timeout message', async () => {
   service.respondWith(() => undefined)
   expect(await clientOf(100).request(INBOX)).toMatchObject({

@@ -92,10 +92,17 @@ function isForeignPage({ status, headers, body }: Answered): boolean {
   return isHtml(headers) && !isEmpty
 }
 
+const BAD_GATEWAY = 502
 const GATEWAY_TIMEOUT = 504
-/** Whether the service may have carried out the request, although it didn't respond. */
-const isUnanswered = (outcome: Outcome<unknown>) =>
-  outcome.kind === 'answered' ? outcome.status === GATEWAY_TIMEOUT : outcome.kind !== 'unreachable'
+/**
+ * Whether the service may have carried out the request, although it didn't respond. If the service
+ * restarts during a request, nginx responds with status 502 and its own page.
+ */
+function isUnanswered(outcome: Outcome<unknown>): boolean {
+  if (outcome.kind !== 'answered') return outcome.kind !== 'unreachable'
+  const { status } = outcome
+  return status === GATEWAY_TIMEOUT || (status === BAD_GATEWAY && isForeignPage(outcome))
+}
 
 /** `failText` is the message for a failure without a reason. */
 function readResult(outcome: Outcome<unknown>, failText: string): ApiResult {
