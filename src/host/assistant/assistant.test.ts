@@ -107,6 +107,7 @@ test('a question is sent with the login token, and without its empty fields', as
   expect(service.requests[0]).toMatchObject({ method: 'POST', url: '/api/ai/v2/chat' })
   expect(service.requests[0]?.headers).toMatchObject({
     accept: 'text/event-stream',
+    'accept-encoding': 'identity',
     authorization: 'Bearer secret',
     'content-type': 'application/json',
     'x-client-version': '1.2.3',

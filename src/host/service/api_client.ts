@@ -199,7 +199,10 @@ export function createApiClient({ baseUrl, timeoutMs, fetch, ...deps }: ApiClien
     /** Requests a streamed response. The timeout covers only the wait for its beginning. */
     async openStream({ path, body, stop }: StreamRequest): Promise<OpenedStream> {
       if (!isMainOnlyRequest('POST', path)) return notAllowed('POST', path)
-      const call = { url: baseUrl + path, method: 'POST', timeoutMs, stop, ...jsonBody(body) }
+      const json = jsonBody(body)
+      // A gateway that compresses the stream would hold the text back.
+      const headers = { ...json.headers, 'accept-encoding': 'identity' }
+      const call = { url: baseUrl + path, method: 'POST', timeoutMs, stop, ...json, headers }
       const result = await send(call, 'text/event-stream', readStream)
       const { ok, status, data } = result
       if (!ok) return { ...result, ok }
