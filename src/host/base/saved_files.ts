@@ -1,4 +1,4 @@
-import { mkdir, open, rm } from 'node:fs/promises'
+import { access, mkdir, open, rm } from 'node:fs/promises'
 import type { FileHandle } from 'node:fs/promises'
 import { join, parse } from 'node:path'
 import type { SavedFile } from '../../shared/records'
@@ -60,7 +60,8 @@ export function createFileSaver({
     try {
       if (bytes === null) throw new Error('文件没有内容')
       const downloads = folder()
-      await mkdir(downloads, { recursive: true })
+      // On Windows, mkdir fails for the root of a drive, although it exists.
+      await access(downloads).catch(() => mkdir(downloads, { recursive: true }))
       const { name, file } = await openFree(downloads, fileNameOf(wanted))
       try {
         await write(file, bytes).finally(() => file.close())
