@@ -251,7 +251,8 @@ test.each<[string, () => void, string]>([
   expect(existsSync(temp) ? readdirSync(temp) : []).toEqual([])
 })
 
-test('a download to a full disk reports the error and leaves no partial file', async () => {
+test('a download to a full disk reports the error and leaves no partial file', async ({ skip }) => {
+  skip(process.platform === 'win32', 'Windows has no /dev/full')
   const { download } = create()
   site[PACKAGE] = [
     {

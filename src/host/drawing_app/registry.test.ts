@@ -14,7 +14,8 @@ afterEach(() => {
   rmSync(root, { recursive: true })
 })
 
-test('regQuery returns the output of reg.exe, or null for a missing key', async () => {
+test('regQuery returns the output of reg.exe, or null for a missing key', async ({ skip }) => {
+  skip(process.platform === 'win32', "Windows can't run the shell script")
   mkdirSync(join(root, 'System32'))
   const script = '#!/bin/sh\n[ "$2" = a ] && echo found\n'
   writeFileSync(join(root, 'System32', 'reg.exe'), script, { mode: 0o755 })

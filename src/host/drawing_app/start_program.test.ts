@@ -10,13 +10,14 @@ beforeEach(() => {
 })
 afterEach(() => rmSync(folder, { recursive: true }))
 
-test.each([
+test.for([
   ['exists', 0o755, 'ok', []],
   ['is not executable', 0o644, 'blocked', ['Pixora 澜图工坊启动程序报错：错误码 EACCES']],
   ['does not exist', null, 'missing', ['Pixora 澜图工坊启动程序报错：错误码 ENOENT']],
 ] as const)(
   'starting a program that %s returns $2, and any error code is logged',
-  async (_, mode, result, lines) => {
+  async ([, mode, result, lines], { skip }) => {
+    skip(mode !== null && process.platform === 'win32', "Windows can't run the shell script")
     const path = join(folder, 'program.exe')
     if (mode !== null) writeFileSync(path, '#!/bin/sh\n', { mode })
     const logged: string[] = []

@@ -208,10 +208,11 @@ test("login items that can't be removed or read, and an invalid configuration, a
   expect(invalid.lines).toEqual(['旧 OA 客户端配置有问题，本次不处理（不影响使用）：缺少键'])
 })
 
-test.each([
+test.for([
   ['/no/such/program', 'ENOENT'],
   // Here Node throws instead of emitting an 'error' event.
   ['/dev/null/program', 'ENOTDIR'],
-])('running %s fails with the error code %s', async (program, reason) => {
+] as const)('running %s fails with the error code %s', async ([program, reason], { skip }) => {
+  skip(reason === 'ENOTDIR' && process.platform === 'win32', 'Windows has no /dev/null')
   expect(await runHidden(program, [], 1000)).toEqual({ kind: 'failed', reason })
 })

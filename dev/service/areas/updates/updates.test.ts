@@ -126,7 +126,10 @@ test("an installer that is changed between check and installation isn't run", as
   expect((await updater.install()).status).toBe('optional')
 })
 
-test("an update that is altered, incomplete, older or redirected isn't installed", async () => {
+test("an update that is altered, incomplete, older or redirected isn't installed", async ({
+  skip,
+}) => {
+  skip(process.platform === 'win32', "Windows can't delete a folder with an open file")
   const { release, fault, updater, install } = await open()
   await updater.check()
   const seen: string[] = []
