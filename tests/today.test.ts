@@ -12,8 +12,11 @@ async function openToday(main: Page) {
 
 const address = (main: Page) => main.evaluate(() => location.hash)
 
-test('items in the today drawer can be completed, undone and opened', async ({ client }) => {
-  const main = await client.login('程小溪')
+test('items in the today drawer can be completed, undone and opened, and the back button leaves an opened item', async ({
+  client,
+}) => {
+  await client.login('程小溪')
+  const main = await client.openScreen('settings/preferences')
   let drawer = await openToday(main)
   const overdue = drawer.getByRole('region', { name: '已逾期的日程' })
   await overdue.getByText('（5）').waitFor()
@@ -33,7 +36,8 @@ test('items in the today drawer can be completed, undone and opened', async ({ c
   await opened.waitFor()
   // The screen removes the item's ID from the address, so that the item opens only once.
   await expect.poll(() => address(main), TIMEOUT_MS).toBe('#/oa/plans/0')
-  await opened.getByRole('button', { name: '关闭' }).first().click()
+  await main.evaluate(() => history.back())
+  await expect.poll(() => address(main)).toBe('#/oa/settings/0')
 
   drawer = await openToday(main)
   const reminder = drawer.getByRole('button', { name: /^紧急/ }).first()

@@ -37,7 +37,14 @@ export function tdAddress({ column, tab, task = null, overdue = false }: TdAddre
   return `#/oa/${column}/${tab}${params.size > 0 ? `?${params}` : ''}`
 }
 
-/** Sets the window's address. The route follows through the `hashchange` event. */
+const withoutItem = (hash: string) => hash.split('?')[0]
+
+/**
+ * Sets the window's address. The route follows through the `hashchange` event. An item to open gets
+ * no history entry: the mouse's back button would open the item again instead of leaving the screen.
+ */
 export function showAddress(hash: string) {
-  if (location.hash !== hash) location.hash = hash
+  if (location.hash === hash) return
+  if (withoutItem(location.hash) === withoutItem(hash)) location.replace(hash)
+  else location.hash = hash
 }

@@ -11,7 +11,10 @@ import {
 } from './routing'
 
 beforeEach(() => {
-  vi.stubGlobal('location', { hash: '' })
+  vi.stubGlobal('location', {
+    hash: '',
+    replace: (hash: string) => void (location.hash = hash),
+  })
   setTdAssignFlow(true)
   Object.assign(store, { page: 'plan', navigationVersion: 0, focusId: null })
   Object.assign(tdRoute, { column: 'workbench', tab: 0, focusTask: null, overdueFocus: false })
