@@ -26,18 +26,18 @@ watch(
   (isUnderWay) => void mv.workNote(isUnderWay),
 )
 
-/** Functions that return whether a draft has text, by the draft's description. */
-const drafts = shallowReactive(new Map<string, () => boolean>())
+/** Functions that return whether there is unsent text, by the text's description. */
+const unsent = shallowReactive(new Map<string, () => boolean>())
 
 /**
- * Registers a draft that is kept when another screen is opened, but lost when the page is closed or
- * the person logs out. An example of a description is "智能助手里没问完的问题".
+ * Registers text that would be lost if the page is closed or the person logs out, such as a draft or
+ * an open form. An example of a description is "智能助手里没问完的问题".
  */
 export const registerUnsentText = (description: string, hasText: () => boolean) =>
-  void drafts.set(description, hasText)
+  void unsent.set(description, hasText)
 
 export const unsentTexts = () =>
-  [...drafts].filter(([, hasText]) => hasText()).map(([description]) => description)
+  [...unsent].filter(([, hasText]) => hasText()).map(([description]) => description)
 
 /**
  * Asks about work that would be lost; call it before logging out or reloading the page. Resolves to

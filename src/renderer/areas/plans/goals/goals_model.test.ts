@@ -1,6 +1,8 @@
-import { expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { okResponse, errorResponse } from '../../../../shared/testing'
+import { unsentTexts } from '../../../base/leave_guards'
 import { createTestDeps, personOf } from '../../../base/model_kit/testing'
+import { resetStores } from '../../../base/resets'
 import type { Goal } from '../records/goal'
 import { createGoalForm, createProgressForm } from './goal_forms'
 import { nextStep } from './goal_steps'
@@ -15,6 +17,8 @@ const STEPS = [
   { id: 12, title: '改包装', status: 'pending', target_date: '2026-03-20' },
   { id: 13, title: '改说明', status: 'pending', target_date: '2026-03-10' },
 ]
+
+afterEach(resetStores)
 
 function open(me = personOf('operator')) {
   const { deps, recorded, saved } = createTestDeps(me)
@@ -112,13 +116,23 @@ test('each goal has its own draft of a new milestone, which is cleared once it i
   expect(model.draftOf(goal)).toMatchObject({ title: '', problem: '' })
 })
 
-test('deleting a goal closes its drawer', async () => {
+test('a half-typed milestone survives leaving the screen, and counts as unsent text', async () => {
+  const { model, load, first } = open()
+  await load()
+  model.draftOf(first().goal).title = '试发'
+  expect(open().model.draftOf(first().goal).title).toBe('试发')
+  expect(unsentTexts()).toEqual(['写了一半的里程碑'])
+})
+
+test('deleting a goal closes its drawer and discards its half-typed milestone', async () => {
   const { model, load, first } = open()
   await load()
   model.show(1)
   expect(model.opened?.goal.title).toBe('降退款')
+  model.draftOf(first().goal).title = '试发'
   await model.remove(first().goal)
   expect(model.opened).toBeNull()
+  expect(unsentTexts()).toEqual([])
 })
 
 test('milestones cannot be changed while viewing the client as somebody else', async () => {

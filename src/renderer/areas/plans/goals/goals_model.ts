@@ -18,7 +18,7 @@ import type { Goal } from '../records/goal'
 import type { PlanApi } from '../shared/plan_api'
 import { goalRows, isDone, milestonesOf, slowest } from './goal_steps'
 import type { GoalSteps, Milestone } from './goal_steps'
-import { createStepWrites } from './step_writes'
+import { createStepWrites, stepDrafts } from './step_writes'
 import type { StepWritesDeps } from './step_writes'
 
 const CONCURRENCY = 6
@@ -118,6 +118,7 @@ export function createGoals(deps: GoalsDeps) {
         if (failure) return failure
         goals.change((entries) => entries.filter(({ goal }) => goal.id !== id))
         if (state.opened === id) state.opened = null
+        stepDrafts.delete(id)
         toast.success('目标已删除')
         return null
       },

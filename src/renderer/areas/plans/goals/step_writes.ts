@@ -1,9 +1,11 @@
 /** Completes, reopens, adds and deletes milestones. */
 import { shallowReactive } from 'vue'
+import { registerUnsentText } from '../../../base/leave_guards'
 import type { Load } from '../../../base/model_kit/load'
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { deleteFailureText } from '../../../base/requests/delete_failure'
 import { writeFailureText } from '../../../base/requests/write_failure'
+import { registerReset } from '../../../base/resets'
 import { samePerson } from '../../../base/same_person'
 import type { Goal } from '../records/goal'
 import { planFailureText } from '../records/plan_texts'
@@ -18,12 +20,16 @@ export interface StepWritesDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   readonly goals: Pick<Load<readonly GoalSteps[]>, 'change'>
 }
 
-/**
- * A new milestone that is being typed. Each goal has its own draft, which is kept while its drawer
- * is closed.
- */
+/** A new milestone that is being typed. */
 const newDraft = () => shallowReactive({ title: '', date: '', busy: false, problem: '' })
 export type StepDraft = ReturnType<typeof newDraft>
+
+/** The draft of each goal, by the goal's id. Kept while its drawer or the screen is closed. */
+export const stepDrafts = shallowReactive(new Map<number, StepDraft>())
+registerReset(() => stepDrafts.clear())
+registerUnsentText('写了一半的里程碑', () =>
+  [...stepDrafts.values()].some(({ title }) => title.trim() !== ''),
+)
 
 export function createStepWrites({ plans, readOnly, goals, toast, who }: StepWritesDeps) {
   const edit = (goal: number, change: (steps: readonly Milestone[]) => readonly Milestone[]) =>
@@ -64,10 +70,9 @@ export function createStepWrites({ plans, readOnly, goals, toast, who }: StepWri
     toast.success('里程碑已删除')
   }
 
-  const drafts = new Map<number, StepDraft>()
   function draftOf({ id }: Goal): StepDraft {
-    const draft = drafts.get(id) ?? newDraft()
-    drafts.set(id, draft)
+    const draft = stepDrafts.get(id) ?? newDraft()
+    stepDrafts.set(id, draft)
     return draft
   }
 
