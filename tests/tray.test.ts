@@ -40,7 +40,7 @@ test('a window that is closed to the tray loads no lists until it is opened agai
     .toEqual([...LISTS].sort())
 })
 
-test('a client that starts in the tray loads its first screen only when the window is opened', async ({
+test('a client that starts in the tray loads its first screen only when the window is opened, and can open it with the install dialog of the drawing application', async ({
   client,
 }) => {
   await client.login('顾明岩')
@@ -51,8 +51,9 @@ test('a client that starts in the tray loads its first screen only when the wind
   await requests.waitFor('/api/client/entries')
   expect((await requests.paths()).filter((path) => path.startsWith('/api/home/'))).toEqual([])
 
-  await client.startSecondInstance()
+  await client.tray().choose('打开 Pixora 澜图工坊客户端')
   const main = await client.window('main')
   await until('the home page', () => main.url().endsWith('#/oa/workbench/1'))
   await requests.waitFor('/api/home/today')
+  await main.getByRole('dialog').getByText('请先安装 Pixora 澜图工坊客户端').waitFor()
 })

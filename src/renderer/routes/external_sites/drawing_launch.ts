@@ -9,6 +9,7 @@ import type {
   PixoraProgress,
 } from '../../../shared/drawing'
 import { registerReset } from '../../base/resets'
+import { store } from '../../base/store'
 import { toast } from '../../base/toasts'
 import type { ShowToast } from '../../base/toasts'
 import { hasUnsavedForms } from '../../kit/dialogs/open_forms'
@@ -40,7 +41,7 @@ export interface DrawingLaunchDeps {
   readonly timers: Timers
   /**
    * Remembers the current screen. The start can take seconds; the returned function then tells
-   * whether a dialog may open: the same screen is still open and no form has unsaved input.
+   * whether a dialog may open: the user hasn't opened another screen, and no form has unsaved input.
    */
   readonly rememberScreen: () => () => boolean
 }
@@ -170,7 +171,9 @@ export const drawingLaunch = createDrawingLaunch({
   timers: systemTimers,
   rememberScreen() {
     const { column, tab } = tdRoute
-    return () => tdRoute.column === column && tdRoute.tab === tab && !hasUnsavedForms()
+    const isSameScreen = () => tdRoute.column === column && tdRoute.tab === tab
+    // After a hidden start, the client itself opens the home page when the window is shown.
+    return () => (!store.pageChosen || isSameScreen()) && !hasUnsavedForms()
   },
 })
 registerReset(drawingLaunch.reset)
