@@ -30,14 +30,22 @@ export const sourceText = (code: string, unknown = '其他系统'): string =>
 /** Matches reasons written for developers, which are replaced by a general text. */
 const TECHNICAL = /[a-z_]{3}|接口|后端|字段|映射|开关|中台|中转/i
 
-export function reasonText({ reason }: HeldBack): string {
+export function reasonText({ reason }: Pick<HeldBack, 'reason'>): string {
   if (reason === null) return '隔离原因暂未提供'
   return TECHNICAL.test(reason) ? '暂时无法送达，请核实收件人和公司' : reason
 }
 
+interface Described extends Pick<HeldBack, 'companyId' | 'reason'> {
+  readonly source: string | null
+}
+
 /** Describes a held-back reminder in one line. */
-export const heldBackLine = (row: HeldBack, companyText: (id: string) => string): string =>
-  [sourceText(row.source), row.companyId && companyText(row.companyId), reasonText(row)]
+export const heldBackLine = (row: Described, companyText: (id: string) => string): string =>
+  [
+    row.source === null ? '来源暂未提供' : sourceText(row.source),
+    row.companyId && companyText(row.companyId),
+    reasonText(row),
+  ]
     .filter(Boolean)
     .join(' · ')
 

@@ -2,10 +2,10 @@
 import { companyShortName } from '../../../../core/companies'
 import { formatTime } from '../../../../core/tools/days'
 import { DASH, fmtNum } from '../../../../core/tools/numbers'
+import { itemsOf, nonBlank } from '../../../../core/tools/readers'
 import type { Fact } from '../../../kit/fact_list.vue'
 import type { Tone } from '../../../kit/status_texts'
 import { heldBackLine } from '../../manage/shared/held_back'
-import type { HeldBack } from '../../manage/shared/held_back'
 import type { OwnerGaps } from './owner_gaps'
 
 export interface ProblemCount {
@@ -21,11 +21,24 @@ export interface ProblemCount {
 
 const fact = (label: string, text: string): Fact => ({ label, text, wide: true })
 
-export function deliveryRow(heldBack: readonly HeldBack[]): ProblemCount {
+/**
+ * A line for each held-back reminder, even for incomplete ones: unlike 投递隔离, the home page can't
+ * release them.
+ */
+export const heldBackLinesOf = (response: unknown): readonly string[] | null =>
+  itemsOf(response)?.map((row) => {
+    const reminder = {
+      source: nonBlank(row.source_code ?? row.source),
+      companyId: nonBlank(row.company_id),
+      reason: nonBlank(row.reason),
+    }
+    const createdAt = nonBlank(row.created_at)
+    const time = createdAt === null ? '时间暂未提供' : formatTime(createdAt)
+    return `${heldBackLine(reminder, companyShortName)} · ${time}`
+  }) ?? null
+
+export function deliveryRow(lines: readonly string[]): ProblemCount {
   const title = '当前载入的隔离消息'
-  const lines = heldBack.map(
-    (row) => `${heldBackLine(row, companyShortName)} · ${formatTime(row.createdAt)}`,
-  )
   return {
     title,
     note: '尚未释放的隔离记录',

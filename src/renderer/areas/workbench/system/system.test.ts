@@ -1,8 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { okResponse, errorResponse } from '../../../../shared/testing'
 import { createTestDeps, personOf } from '../../../base/model_kit/testing'
-import { heldBackListOf } from '../../manage/shared/held_back'
-import { accountRows, deliveryRow } from './check_rows'
+import { accountRows, deliveryRow, heldBackLinesOf } from './check_rows'
 import { logRowsOf } from './log_entries'
 import { monitorOf } from './monitor_signals'
 import { ownerGapsOf } from './owner_gaps'
@@ -78,15 +77,15 @@ test('shops without an owner are counted only if all companies were checked', ()
   expect(ownerGapsOf([gap(2), 'busy'])).toBeNull()
 })
 
-test('the delivery check lists the held-back messages, and an incomplete shop check has no details', () => {
+test('the delivery check lists the held-back messages, even incomplete ones, and an incomplete shop check has no details', () => {
   const time = { created_at: '2026-03-02T08:00:00+08:00' }
-  const heldBack = heldBackListOf([
+  const lines = heldBackLinesOf([
     { id: 1, source_code: 'fenxi', company_id: 'SH02', reason: ' ', ...time },
-    { id: 2, source_code: 'dingdan', reason: '店铺没有负责人', ...time },
+    { id: 2, source_code: ' ', reason: '店铺没有负责人' },
   ])
-  expect(deliveryRow(heldBack ?? [])).toMatchObject({ count: 2, state: '需核对' })
-  expect(deliveryRow(heldBack ?? []).facts[2]?.text).toBe(
-    '经营分析 · 远帆 · 隔离原因暂未提供 · 2026-03-02 08:00:00\n订单上传 · 店铺没有负责人 · 2026-03-02 08:00:00',
+  expect(deliveryRow(lines ?? [])).toMatchObject({ count: 2, state: '需核对' })
+  expect(deliveryRow(lines ?? []).facts[2]?.text).toBe(
+    '经营分析 · 远帆 · 隔离原因暂未提供 · 2026-03-02 08:00:00\n来源暂未提供 · 店铺没有负责人 · 时间暂未提供',
   )
   expect(deliveryRow([])).toMatchObject({ count: 0, state: '无隔离' })
   const [shops] = accountRows({ shops: null, waiting: null, missing: '远帆' })

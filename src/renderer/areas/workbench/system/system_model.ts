@@ -8,7 +8,7 @@ import { saveRows } from '../../../base/model_kit/save_rows'
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { joinFailures } from '../../../base/requests/status_text'
 import { samePerson } from '../../../base/same_person'
-import { heldBackListOf } from '../../manage/shared/held_back'
+import { heldBackLinesOf } from './check_rows'
 import { logCounts, recentLogs } from './log_counts'
 import { logRowsOf } from './log_entries'
 import type { LogRow } from './log_entries'
@@ -30,7 +30,7 @@ export function createSystem(deps: SystemDeps) {
     ask: async () => readResponse(await requests.monitor(), monitorOf, failureText),
   })
   const heldBack = createLoad({
-    ask: async () => readResponse(await requests.heldBack(), heldBackListOf, failureText),
+    ask: async () => readResponse(await requests.heldBack(), heldBackLinesOf, failureText),
   })
   const askLog = async (day: string) =>
     readResponse(await requests.log(day), logRowsOf, failureText)
