@@ -69,21 +69,26 @@ async function watchHeaders(main: Page) {
     )
 }
 
-/** The mouse is tested once per screen, for the first of these people who can open the screen. */
+/**
+ * The mouse is tested once per screen, for the first of these people who can open the screen. To
+ * save time, the boss opens only the screens that nobody else can open.
+ */
 const PEOPLE = [
   ['operator', '程小溪'],
   ['hq', '沈书岚'],
   ['admin', '周予安'],
+  ['boss', '顾明岩'],
 ] as const
 
 test.for(PEOPLE)(
-  'every screen for the role %s loads without warnings, and nothing moves under the pointer',
+  'the screens for the role %s load without warnings, and nothing moves under the pointer',
   async ([role, person], { client }) => {
     await client.login(person)
     await (await client.openScreen('settings/preferences')).setViewportSize(NOTEBOOK)
     for (const column of columns) {
       for (const tab of column.tabs) {
-        if (!tab.roles.includes(role)) continue
+        const [first] = PEOPLE.find(([each]) => tab.roles.includes(each)) ?? []
+        if (!tab.roles.includes(role) || (role === 'boss' && role !== first)) continue
         await client.service.fault({ path: '*', held: true })
         const main = await client.openScreen(tab.screen)
         const screen = main.getByRole('main')
@@ -98,7 +103,6 @@ test.for(PEOPLE)(
         const isMissing = await screen.locator('[data-block="placeholder.n1"]').isVisible()
         expect(isMissing, `${tab.screen} has no line in the screens.ts of its area`).toBe(false)
         expect.soft(await movedHeaders(), `${tab.screen} moved when its data arrived`).toEqual([])
-        const [first] = PEOPLE.find(([each]) => tab.roles.includes(each)) ?? []
         if (role === first)
           expect
             .soft(await alwaysMovedControls(main), `${tab.screen} moves away from the pointer`)
