@@ -40,7 +40,7 @@ test('a window that is closed to the tray loads no lists until it is opened agai
     .toEqual([...LISTS].sort())
 })
 
-test('a client that starts in the tray loads its first screen only when the window is opened, and can open it with the install dialog of the drawing application', async ({
+test('a client that starts in the tray loads its first screen only when the window is opened, and shows the install dialog that the tray has asked for', async ({
   client,
 }) => {
   await client.login('顾明岩')

@@ -35,17 +35,9 @@ export function reasonText({ reason }: Pick<HeldBack, 'reason'>): string {
   return TECHNICAL.test(reason) ? '暂时无法送达，请核实收件人和公司' : reason
 }
 
-interface Described extends Pick<HeldBack, 'companyId' | 'reason'> {
-  readonly source: string | null
-}
-
 /** Describes a held-back reminder in one line. */
-export const heldBackLine = (row: Described, companyText: (id: string) => string): string =>
-  [
-    row.source === null ? '来源暂未提供' : sourceText(row.source),
-    row.companyId && companyText(row.companyId),
-    reasonText(row),
-  ]
+export const heldBackLine = (row: HeldBack, companyText: (id: string) => string): string =>
+  [sourceText(row.source), row.companyId && companyText(row.companyId), reasonText(row)]
     .filter(Boolean)
     .join(' · ')
 

@@ -3,9 +3,10 @@ import { companyShortName } from '../../../../core/companies'
 import { formatTime } from '../../../../core/tools/days'
 import { DASH, fmtNum } from '../../../../core/tools/numbers'
 import { itemsOf, nonBlank } from '../../../../core/tools/readers'
+import type { Rec } from '../../../../core/tools/readers'
 import type { Fact } from '../../../kit/fact_list.vue'
 import type { Tone } from '../../../kit/status_texts'
-import { heldBackLine } from '../../manage/shared/held_back'
+import { reasonText, sourceText } from '../../manage/shared/held_back'
 import type { OwnerGaps } from './owner_gaps'
 
 export interface ProblemCount {
@@ -21,21 +22,27 @@ export interface ProblemCount {
 
 const fact = (label: string, text: string): Fact => ({ label, text, wide: true })
 
+function heldBackLine(row: Rec): string {
+  const source = nonBlank(row.source_code ?? row.source)
+  const company = nonBlank(row.company_id)
+  const reason = nonBlank(row.reason)
+  const createdAt = nonBlank(row.created_at)
+  return [
+    source === null ? '来源暂未提供' : sourceText(source),
+    company && companyShortName(company),
+    reason === null ? '原因暂未提供' : reasonText({ reason }),
+    createdAt === null ? '时间暂未提供' : formatTime(createdAt),
+  ]
+    .filter(Boolean)
+    .join(' · ')
+}
+
 /**
  * A line for each held-back reminder, even for incomplete ones: unlike 投递隔离, the home page can't
  * release them.
  */
 export const heldBackLinesOf = (response: unknown): readonly string[] | null =>
-  itemsOf(response)?.map((row) => {
-    const reminder = {
-      source: nonBlank(row.source_code ?? row.source),
-      companyId: nonBlank(row.company_id),
-      reason: nonBlank(row.reason),
-    }
-    const createdAt = nonBlank(row.created_at)
-    const time = createdAt === null ? '时间暂未提供' : formatTime(createdAt)
-    return `${heldBackLine(reminder, companyShortName)} · ${time}`
-  }) ?? null
+  itemsOf(response)?.map(heldBackLine) ?? null
 
 export function deliveryRow(lines: readonly string[]): ProblemCount {
   const title = '当前载入的隔离消息'

@@ -85,7 +85,7 @@ test('the delivery check lists the held-back messages, even incomplete ones, and
   ])
   expect(deliveryRow(lines ?? [])).toMatchObject({ count: 2, state: '需核对' })
   expect(deliveryRow(lines ?? []).facts[2]?.text).toBe(
-    '经营分析 · 远帆 · 隔离原因暂未提供 · 2026-03-02 08:00:00\n来源暂未提供 · 店铺没有负责人 · 时间暂未提供',
+    '经营分析 · 远帆 · 原因暂未提供 · 2026-03-02 08:00:00\n来源暂未提供 · 店铺没有负责人 · 时间暂未提供',
   )
   expect(deliveryRow([])).toMatchObject({ count: 0, state: '无隔离' })
   const [shops] = accountRows({ shops: null, waiting: null, missing: '远帆' })
