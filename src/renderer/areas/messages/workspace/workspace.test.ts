@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { reactive } from 'vue'
 import type { Me } from '../../../../shared/records'
 import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import { reminder } from '../records/testing'
@@ -32,7 +33,7 @@ test.each([
 function open(me: Me, items = [reminder(12), reminder(31, { title: 'A', body: 'B' })]) {
   const calls: unknown[] = []
   const { deps, recorded: toasts, saved } = createTestDeps(me)
-  const list = {
+  const list = reactive({
     items,
     total: 2,
     messageCount: 2,
@@ -40,7 +41,7 @@ function open(me: Me, items = [reminder(12), reminder(31, { title: 'A', body: 'B
     classesFailed: '',
     loading: false as boolean,
     failed: '',
-  } satisfies MessageList
+  } satisfies MessageList)
   const questions: (string | undefined)[] = []
   const workspace = createMsgWorkspace('all', {
     ask: async ({ text }) => questions.push(text) > 1,
@@ -89,6 +90,29 @@ test('messages are found by number, by title and text, and by the filters of the
   expect(view.selected?.id).toBe(40)
   state.keyword = '31'
   expect(view.selected?.id).toBe(31)
+})
+
+test('a message that is folded into a newer row stays in the preview until the filters exclude it or the company changes', () => {
+  const { state, list, shown, select, changeView } = open(personOf('hq'))
+  const reload = (...ids: number[]) => (list.items = ids.map((id) => reminder(id)))
+  select(31)
+  reload(40, 12)
+  reload(41, 40, 12)
+  expect(shown.selected?.id).toBe(31)
+  state.keyword = '1'
+  expect(shown.selected?.id).toBe(31)
+  state.keyword = '12'
+  expect(shown.selected?.id).toBe(12)
+  state.keyword = ''
+  reload(42, 41)
+  expect(shown.selected?.id).toBe(12)
+
+  changeView()
+  expect(shown.selected?.id).toBe(42)
+  reload()
+  expect(shown.selected).toBe(null)
+  reload(50)
+  expect(shown.selected?.id).toBe(50)
 })
 
 test("an administrator can't mark messages as read", async () => {

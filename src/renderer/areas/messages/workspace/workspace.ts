@@ -43,12 +43,21 @@ export function createMsgWorkspace(
   })
 
   const rows = computed(() => wantedRows(messages.state.items, tab, state))
+
+  /** The selected message, else the first row. */
+  function selectedOf(previewed: Msg | null) {
+    const row = rows.value.find(({ id }) => id === state.selectedId)
+    if (row) return row
+    // The service folds a message into the row of a newer one. The old message stays in the preview
+    // while it matches the filters. There are no items while another company's messages are loading.
+    const stays = previewed?.id === state.selectedId && messages.state.items.length > 0
+    const [folded] = stays ? wantedRows([previewed], tab, state) : []
+    return folded ?? rows.value[0] ?? null
+  }
+
   const shown = reactive({
     rows,
-    /** The selected row, else the first one. */
-    selected: computed(
-      () => rows.value.find(({ id }) => id === state.selectedId) ?? rows.value[0] ?? null,
-    ),
+    selected: computed<Msg | null>((previewed = null) => selectedOf(previewed)),
     unread: computed(() => rows.value.filter(({ read }) => !read).length),
     unreadMessages: computed(() => rows.value.reduce((sum, { foldUnread }) => sum + foldUnread, 0)),
     readOnly: computed(() => isOnlooker(person())),
