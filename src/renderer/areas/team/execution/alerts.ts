@@ -6,14 +6,19 @@ import type { BoardItem, DubanBoard, PersonRow } from '../supervision/board'
 
 const ALERTS = ['overdue', 'stuck', 'recheck']
 
+export interface AlertItem extends BoardItem {
+  /** Unique within the list, unlike the id. */
+  readonly key: string
+}
+
 /**
  * Tasks that need attention, the longest overdue first. A task that is both overdue and stuck is
  * listed and counted twice.
  */
-export const alertsOf = (board: DubanBoard | null): BoardItem[] =>
+export const alertsOf = (board: DubanBoard | null): AlertItem[] =>
   (board?.focus ?? [])
     .filter(({ key }) => ALERTS.includes(key))
-    .flatMap(({ items }) => items)
+    .flatMap(({ key, items }) => items.map((item) => ({ ...item, key: `${key}:${item.id}` })))
     .sort(
       (a, b) =>
         b.overdueDays - a.overdueDays || Number(b.overdue) - Number(a.overdue) || a.id - b.id,
