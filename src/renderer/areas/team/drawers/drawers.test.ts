@@ -93,6 +93,7 @@ function openTask(task: object, dropRequest?: boolean) {
   const todos = {
     get: async () => okResponse(wire(task)),
     accept: send('accept'),
+    nudge: send('nudge'),
     reject: send('reject'),
     block: send('block'),
   } as unknown as TodoApi
@@ -107,13 +108,13 @@ function openTask(task: object, dropRequest?: boolean) {
 }
 
 test('accepting a task in its drawer shows the result, and reloads if a colleague was faster', async () => {
-  const { task, act, responses, recorded, state } = openTask({}, true)
+  const { task, act, responses, recorded, busy } = openTask({}, true)
   act('accept')
   await task.load()
   responses.push(errorResponse(409, '这张单已经验收过'))
   act('accept')
   await expect.poll(() => recorded).toEqual(['changed', 'error: 这张单已经验收过'])
-  expect(state.busy).toBeNull()
+  expect(busy.size).toBe(0)
   act('accept')
   await expect.poll(() => recorded.slice(2)).toEqual(['success: 已同意不做', 'changed'])
   responses.push(NO_RESPONSE)
@@ -123,18 +124,16 @@ test('accepting a task in its drawer shows the result, and reloads if a colleagu
     .toEqual(['error: 「催发货」没有收到回应，可能已经办成，请先核对'])
 })
 
-test('a button of the task drawer stays busy until the task has reloaded', async () => {
-  const { task, act, state } = openTask({})
+test('after an action in the task drawer, only the same action is disabled until the task has reloaded', async () => {
+  const { task, act, sent, busy } = openTask({})
   await task.load()
-  const busy: unknown[] = []
-  watch(
-    () => task.state.busy,
-    () => busy.push(state.busy),
-    { flush: 'sync' },
-  )
-  act('accept')
-  await expect.poll(() => busy).toEqual(['accept', 'accept'])
-  expect(state.busy).toBeNull()
+  const names = () => sent.map(([name]) => name)
+  const clickBoth = () => (['accept', 'nudge'] as const).forEach(act)
+  watch(() => task.state.busy, clickBoth, { flush: 'sync', once: true })
+  clickBoth()
+  expect(names()).toEqual(['accept'])
+  await expect.poll(() => busy.size).toBe(0)
+  expect(names()).toEqual(['accept', 'nudge'])
 })
 
 test('rejecting a task or marking it as blocked requires a reason', async () => {

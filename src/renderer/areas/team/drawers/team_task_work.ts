@@ -79,7 +79,10 @@ export function createTeamTask(id: number, deps: TeamTaskDeps) {
       return readResponse(response, taskOf, whyFailed('任务详情没有取到'))
     },
   })
-  const state = shallowReactive({ busy: null as TeamAction | null, work: null as TeamWork | null })
+  const state = shallowReactive({ work: null as TeamWork | null })
+  /** Actions that are being sent, or whose result hasn't been loaded yet. */
+  const busy = shallowReactive(new Set<TeamAction>())
+  let isSending = false
 
   /** Sends a direct action and reports its result. Returns whether it succeeded. */
   async function sendDirectly(action: DirectAction, shown: Task) {
@@ -97,10 +100,13 @@ export function createTeamTask(id: number, deps: TeamTaskDeps) {
   }
 
   async function runDirectly(action: DirectAction, shown: Task) {
-    state.busy = action
+    busy.add(action)
+    isSending = true
+    const isDone = await sendDirectly(action, shown)
+    isSending = false
     // Until the task has reloaded, its buttons offer the same action again.
-    if (await sendDirectly(action, shown)) await task.load()
-    state.busy = null
+    if (isDone) await task.load()
+    busy.delete(action)
   }
 
   function send(action: DialogAction, { note, person }: WorkFields): Promise<ApiResult> {
@@ -160,9 +166,10 @@ export function createTeamTask(id: number, deps: TeamTaskDeps) {
     dropRequest,
     task,
     state,
+    busy,
     act(action: TeamAction) {
       const shown = task.state.data
-      if (shown === null || state.busy) return
+      if (shown === null || isSending || busy.has(action)) return
       if (readOnly()) return toast.error('只读视角，不能办理')
       if (action in DIRECT_ACTIONS) return void runDirectly(action as DirectAction, shown)
       openDialog(action as DialogAction, shown)
