@@ -33,11 +33,10 @@ function listsResponseOf(data: unknown): ListsResponse | null {
   return { lists, compactView: isTrue(obj(data)?.compact_view), tierCounts: new Map(counts) }
 }
 
-type TierResponse = Pick<ApiResult, 'status' | 'data'>
+type TierResponse = Pick<ApiResult, 'status'>
 
 /** Older versions of the service refuse requests that name a tier, with status 400 or 422. */
-const refusesTier = ({ status, data }: TierResponse) =>
-  data === null && (status === 400 || status === 422)
+const refusesTier = ({ status }: TierResponse) => status === 400 || status === 422
 
 export interface ListsDeps extends Pick<ScreenDeps, 'person' | 'who' | 'view'> {
   readonly themes: Pick<ThemeApi, 'list'>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { okResponse, errorResponse } from '../../../../shared/testing'
+import { okResponse, errorResponse, responseOf } from '../../../../shared/testing'
 import { personOf } from '../../../base/model_kit/testing'
 import { openMyLists, rawList, rawRow, rawTask } from './testing'
 
@@ -55,7 +55,8 @@ test('if the service refuses tiers, requests leave out the tier and the table fi
   const { choice, exporting, handling, load, rowChoice, sent, service, shown } = openMyLists()
   service.rows[1] = [rawRow(11, { tier: 'must' }), rawRow(12)]
   await load()
-  const refuse = ({ tier }: { tier: string }) => (tier ? errorResponse(422) : undefined)
+  const refusal = responseOf(422, { data: { detail: '没有这个参数' } })
+  const refuse = ({ tier }: { tier: string }) => (tier ? refusal : undefined)
   service.overrides = {
     list: refuse,
     rows: (_: number, wanted: { tier: string }) => refuse(wanted),
@@ -63,7 +64,8 @@ test('if the service refuses tiers, requests leave out the tier and the table fi
   sent.length = 0
   rowChoice.setTier('must')
   await load()
-  expect([shown(), sent.some(([name]) => name === 'list')]).toEqual([[11], true])
+  const untiered = { scope: 'mine', shop: '', tier: '' }
+  expect([shown(), sent.findLast(([name]) => name === 'list')]).toEqual([[11], ['list', untiered]])
 
   // Exporting and confirming a list leave out the tier, too.
   choice.choose(choice.latest[0] ?? null)
@@ -72,9 +74,7 @@ test('if the service refuses tiers, requests leave out the tier and the table fi
   if (list) await exporting.exportList(list)
   await handling.confirmList()
   const requests = sent.filter(([name]) => name === 'export' || name === 'confirm')
-  expect(requests.map(([, , wanted]) => wanted)).toEqual(
-    Array(2).fill({ scope: 'mine', shop: '', tier: '' }),
-  )
+  expect(requests.map(([, , wanted]) => wanted)).toEqual([untiered, untiered])
 })
 
 test('rows can be searched by task number', async () => {
