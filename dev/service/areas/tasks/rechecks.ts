@@ -21,7 +21,7 @@ const VERDICTS = [
   verdict('inconclusive', '无法判断', '这几天有大促，看不出来', 1.8),
 ]
 
-export function recheckNodes(todo: Todo, now: number) {
+export function rechecksOf(todo: Todo, now: number) {
   if (!isEnded(todo)) return []
   const random = createRandom(todo.id)
   return DAYS.flatMap((day) => {

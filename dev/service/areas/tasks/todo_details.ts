@@ -8,7 +8,7 @@ import { notFound } from '../../router'
 import type { Routes } from '../../router'
 import { scopeOf } from '../../scope'
 import { customerReport } from './customer_report'
-import { recheckNodes } from './rechecks'
+import { rechecksOf } from './rechecks'
 import { RULE_FORMS } from './rows/rule_forms'
 import type { TodoStore } from './todo_store'
 
@@ -82,7 +82,7 @@ export function createTodoDetailRoutes(now: () => number, todos: TodoStore): Rou
 
     'GET /api/plan/todo/:id/recheck': ({ viewer }, id = '') => {
       const todo = todos.find(viewer, id)
-      return { todo_id: todo.id, nodes: recheckNodes(todo, now()) }
+      return { todo_id: todo.id, nodes: rechecksOf(todo, now()) }
     },
 
     'GET /api/plan/customer-report': (call) => customerReport(call, todos, now()),

@@ -17,7 +17,7 @@ export interface RecheckMilestone {
 /**
  * The dates of the rechecks, counted from the task's end, or from its creation while it is open.
  */
-export function recheckMilestones(task: Task, today: string): RecheckMilestone[] {
+export function recheckNodes(task: Task, today: string): RecheckMilestone[] {
   const base = dateOnly(isEnded(task) ? task.doneAt : task.createdAt)
   if (base === '') return []
   return RECHECK_DAYS.map((day) => {

@@ -5,7 +5,7 @@
 import { lookup } from '../../../../../core/tools/readers'
 import { uniqueReasons } from '../../../../base/requests/status_text'
 import type { RecheckItem } from '../../evidence/recheck_items'
-import { recheckMilestones } from '../../evidence/recheck_milestones'
+import { recheckNodes } from '../../evidence/recheck_milestones'
 import { isEnded } from '../../shared/task'
 import type { Task } from '../../shared/task'
 
@@ -19,7 +19,7 @@ const WAITING = '待回查'
 const isVerdict = (state: string) => state !== '' && state !== WAITING
 
 export function recheckDaysOf(task: Task, items: readonly RecheckItem[], today: string) {
-  return recheckMilestones(task, today).map(({ key, label, date, state }) => {
+  return recheckNodes(task, today).map(({ key, label, date, state }) => {
     const found = items.filter(({ day }) => `d${day}` === key)
     const verdicts = new Set(
       found.map((item) => lookup(VERDICTS, item.state) ?? item.state).filter(isVerdict),

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { sampleTask } from '../../action/testing'
 import { recheckItemsOf } from '../../evidence/recheck_items'
-import { recheckMilestones } from '../../evidence/recheck_milestones'
+import { recheckNodes } from '../../evidence/recheck_milestones'
 import { recheckDaysOf } from './recheck_days'
 import { acceptDisabledReason, submitDisabledReason, taskButtons } from './task_buttons'
 import { dateTimeText, splitDetailLink, stopOf, taskTexts } from './task_texts'
@@ -81,13 +81,13 @@ test('submitting and accepting show why they are disabled: the state of the task
 
 test('recheck days of an open task count from its creation, and an ended task without an end date has none', () => {
   const open = sampleTask({ created_at: '2024-05-01T08:30:00Z' })
-  expect(recheckMilestones(open, '2024-05-08').map(({ date, state }) => [date, state])).toEqual([
+  expect(recheckNodes(open, '2024-05-08').map(({ date, state }) => [date, state])).toEqual([
     ['2024-05-08', '已到期'],
     ['2024-05-15', '未到'],
     ['2024-05-29', '未到'],
   ])
   expect(
-    recheckMilestones(sampleTask({ status: 'done', created_at: '2024-05-01' }), '2024-05-08'),
+    recheckNodes(sampleTask({ status: 'done', created_at: '2024-05-01' }), '2024-05-08'),
   ).toEqual([])
   expect([dateTimeText('2024-05-01T08:30:00Z'), dateTimeText('')]).toEqual([
     '2024-05-01 08:30',
