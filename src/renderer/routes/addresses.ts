@@ -41,7 +41,8 @@ const withoutItem = (hash: string) => hash.split('?')[0]
 
 /**
  * Sets the window's address. The route follows through the `hashchange` event. An item to open gets
- * no history entry: the mouse's back button would open the item again instead of leaving the screen.
+ * no history entry. Otherwise the back button would open the item again instead of leaving the
+ * screen.
  */
 export function showAddress(hash: string) {
   if (location.hash === hash) return
