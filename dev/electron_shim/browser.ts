@@ -6,7 +6,7 @@ import { mkdirSync, rmSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
-import { chromium } from 'playwright-core'
+import { chromium, errors } from 'playwright-core'
 import type { Page } from 'playwright-core'
 import { findBrowser } from '../setup.js'
 import { folderOf } from './folders'
@@ -27,6 +27,9 @@ function switches() {
     ...(hasDisplay ? [] : ['--screen-info={1920x1080}']),
   ]
 }
+
+/** After this time, Chromium is launched once more. A launch takes a second or two. */
+const FIRST_LAUNCH_MS = 20_000
 
 const portFile = (profile: string) => join(profile, 'DevToolsActivePort')
 
@@ -49,14 +52,12 @@ async function printDevtoolsAddress(profile: string) {
   console.log(`[desktop] (in another Chromium: chrome://inspect, "Configure…", 127.0.0.1:${port})`)
 }
 
-async function start() {
-  const executablePath = findBrowser()
-  if (executablePath === null) throw new Error('Chromium is missing; `npm start` installs it')
-  const profile = join(folderOf('userData'), 'browser')
-  mkdirSync(profile, { recursive: true })
+function launch(profile: string, executablePath: string, timeout?: number) {
+  // The port of an earlier launch would be taken for the new one.
   rmSync(portFile(profile), { force: true })
-  const context = await chromium.launchPersistentContext(profile, {
+  return chromium.launchPersistentContext(profile, {
     executablePath,
+    timeout,
     headless: !hasDisplay,
     viewport: null,
     ignoreDefaultArgs: ['about:blank', '--enable-automation', '--hide-scrollbars'],
@@ -66,6 +67,18 @@ async function start() {
     handleSIGINT: false,
     handleSIGTERM: false,
     handleSIGHUP: false,
+  })
+}
+
+async function start() {
+  const executablePath = findBrowser()
+  if (executablePath === null) throw new Error('Chromium is missing; `npm start` installs it')
+  const profile = join(folderOf('userData'), 'browser')
+  mkdirSync(profile, { recursive: true })
+  // If the first page loads too early, Playwright misses its load event and waits until the timeout.
+  const context = await launch(profile, executablePath, FIRST_LAUNCH_MS).catch((error: unknown) => {
+    if (error instanceof errors.TimeoutError) return launch(profile, executablePath)
+    throw error
   })
   const [tray] = context.pages()
   if (!tray) throw new Error('Chromium opened no window')
