@@ -53,5 +53,7 @@ export function holdSingleInstance(
   })
   server.listen(socketPath)
   server.unref()
+  // Also deletes the socket file.
+  process.once('exit', () => server.close())
   return true
 }
