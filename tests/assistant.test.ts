@@ -240,8 +240,9 @@ test('a half-written question is kept when another conversation or screen opens,
   await client.openScreen('assistant/questions')
   await client.openScreen('assistant/thread')
   const thread = main.getByRole('region', { name: '对话记录' })
+  const conversations = main.getByRole('region', { name: '会话与入口' })
   async function open(question: string) {
-    await main.getByRole('region', { name: '会话与入口' }).getByText(question).click()
+    await conversations.getByText(question).click()
     await thread.getByText(question, { exact: true }).waitFor()
   }
   const waitForDraft = (text: string) => until(text, async () => (await box.inputValue()) === text)
@@ -253,6 +254,9 @@ test('a half-written question is kept when another conversation or screen opens,
   await waitForDraft('还有')
   await ask('还有哪些')
   await stop.click()
+  // The new question moves its conversation to the top of the list.
+  const latest = conversations.getByRole('listitem').first()
+  await latest.getByText('上周哪些代发客户掉得最厉害').waitFor()
   await open('哪几款商品 60 天没有动销')
   expect(await box.inputValue()).toBe('')
   await box.fill('留在这里')

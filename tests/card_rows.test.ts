@@ -77,6 +77,7 @@ test('rows of a task can be handled and accepted in batches or sent back, and a 
   await row(main, '待验收').first().getByRole('button', { name: '退回' }).click()
   await dialog(main).getByLabel('退回原因').fill('写清放到哪个仓')
   await confirm(main, '已退回重做')
+  await expect.poll(() => row(main, '待验收').count()).toBe(9)
   await tick(main, '待验收', 2)
   await main.getByRole('toolbar').getByRole('button', { name: '验收通过' }).click()
   await confirm(main, '已验收通过')

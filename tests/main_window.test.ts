@@ -125,7 +125,7 @@ test("an administrator who views the client as a boss gets that boss's menu, but
   client,
 }) => {
   const main = await client.login('周予安')
-  const own = await columns(main)
+  const own = await until('the menu', () => columns(main))
   await client.viewAs('老板', '素岩')
 
   await main.getByText('当前以 素岩 · 老板 查看 · 只读 · 全程留日志').waitFor()

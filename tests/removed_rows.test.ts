@@ -86,13 +86,15 @@ test('each of thirty clicks hits the row it was aimed at, while rows are removed
     const [title, next] = [await titleAt(at), await titleAt(at + 1)]
     const top = await topOf(next)
     // The reload after the click also brings a row that is added above.
-    if (count % 4 === 0)
+    const added = count % 4 === 0 ? `补单 ${count}` : null
+    if (added)
       await service.requestAs('程小溪', 'POST', '/api/plan/tasks', {
-        title: `补单 ${count}`,
+        title: added,
         plan_date: shanghaiDate(-2, Date.now()),
       })
     await mouse.click(live.nth(at).getByRole('button', { name: '完成' }))
     await expect.poll(() => hasRow(title), TIMEOUT_MS).toBe(0)
+    if (added) await expect.poll(() => hasRow(added), TIMEOUT_MS).toBe(1)
     expect(await topOf(next)).toBe(top)
     if (count % 5 === 4) {
       await main.mouse.wheel(0, 200)

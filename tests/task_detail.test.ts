@@ -24,7 +24,10 @@ const isPlain = (task: Todo) =>
 test('a task opens from a reminder, a link, a list and by its number, and the service is notified each time', async ({
   client,
 }) => {
-  const main = await client.login('程小溪')
+  await client.login('程小溪')
+  // Opened first: the first time, `openScreen` reloads the page for a screen that the menu hides,
+  // which would open the current task again.
+  const main = await client.openScreen('tasks/single')
   const [first, second, third, fourth] = await tasksOf(main)
   if (!first || !second || !third || !fourth) throw new Error('too few tasks')
   const shows = ({ id }: Todo) => main.locator('h2 + p', { hasText: `T-${id}` }).waitFor()
