@@ -6,6 +6,7 @@ import { createLoad } from '../../../base/model_kit/load'
 import { readResponse } from '../../../base/model_kit/load_result'
 import { readPages } from '../../../base/model_kit/pages'
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import { writeFailureText } from '../../../base/requests/write_failure'
 import type { Question } from '../../../kit/dialogs/confirm'
 import { isQuestion, itemsOfConversation } from '../asking/chat_items'
 import { serviceFailure } from '../records/ai_v2_api'
@@ -156,7 +157,8 @@ export function createConversationList(deps: ConversationListDeps) {
         async run() {
           const response = await assistant.removeConversation(id)
           // A 404 means that it was already deleted, such as in another window.
-          if (!response.ok && response.status !== 404) return serviceFailure(response)
+          if (!response.ok && response.status !== 404)
+            return writeFailureText(response, serviceFailure(response))
           rows.change((page) => ({ ...page, items: page.items.filter((row) => row.id !== id) }))
           forget(id)
           toast.success('已删除对话')
@@ -171,7 +173,7 @@ export function createConversationList(deps: ConversationListDeps) {
         danger: true,
         async run() {
           const response = await assistant.clearConversations()
-          if (!response.ok) return serviceFailure(response)
+          if (!response.ok) return writeFailureText(response, serviceFailure(response))
           rows.change(() => ({ items: [], next: null }))
           forget(null)
           toast.success('已清空')

@@ -3,6 +3,7 @@ import type { ApiResult } from '../../../../shared/records'
 import { createLoad } from '../../../base/model_kit/load'
 import { readResponse } from '../../../base/model_kit/load_result'
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import { writeFailureText } from '../../../base/requests/write_failure'
 import { isReadOnly } from '../../../base/roles'
 import { samePerson } from '../../../base/same_person'
 import type { Question } from '../../../kit/dialogs/confirm'
@@ -78,7 +79,7 @@ export function createBots(deps: BotsDeps) {
           const fault = faultOf(fields, known)
           if (fault) return fault
           const response = await qq.save(fields.appId.trim(), fields.secret || null, fields.enabled)
-          if (!response.ok) return failureText(response)
+          if (!response.ok) return writeFailureText(response, failureText(response))
           const saved = readQqBot(response.data)
           if (saved) show(saved)
           else void reload()
@@ -125,7 +126,7 @@ export function createBots(deps: BotsDeps) {
         const response = await send()
         state.removing = false
         if (!isSame()) return null
-        if (!response.ok) return failureText(response)
+        if (!response.ok) return writeFailureText(response, failureText(response))
         const done = read(response.data)
         if (done !== null) onRemoved()
         void reload()

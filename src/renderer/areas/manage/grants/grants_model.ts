@@ -5,6 +5,7 @@ import { computed, reactive, shallowReactive } from 'vue'
 import { obj } from '../../../../core/tools/readers'
 import type { ApiResult } from '../../../../shared/records'
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import { writeFailureText } from '../../../base/requests/write_failure'
 import { isReadOnly, tdRoleOf } from '../../../base/roles'
 import { samePerson } from '../../../base/same_person'
 import type { Question } from '../../../kit/dialogs/confirm'
@@ -53,7 +54,7 @@ export function createGrants(deps: GrantsDeps) {
    */
   async function change(
     send: (personId: number) => Promise<ApiResult>,
-    { personId }: OrderGrant,
+    { personId, name }: OrderGrant,
     after: { readonly granted: boolean; readonly done: string; readonly already: string },
   ): Promise<string | null> {
     if (state.busy || readOnly.value) return null
@@ -62,7 +63,8 @@ export function createGrants(deps: GrantsDeps) {
     const response = await send(personId)
     state.busy = false
     if (!isSame()) return null
-    if (!response.ok) return failureText(response)
+    if (!response.ok)
+      return writeFailureText(response, failureText(response), `${name}的订单上传授权`)
     const changed = obj(response.data)?.changed
     if (typeof changed === 'boolean') {
       toast.success(changed ? after.done : after.already)

@@ -3,6 +3,7 @@ import { shallowReactive } from 'vue'
 import { nonBlank, obj } from '../../../../core/tools/readers'
 import { createTurn } from '../../../../core/tools/turn'
 import type { ApiResult } from '../../../../shared/records'
+import { writeFailureText } from '../../../base/requests/write_failure'
 
 /** The check that precedes erasing. Its token is valid only for the data that were checked. */
 type Check =
@@ -56,7 +57,7 @@ export function createErasing({ check, erase, done, showError, isSame }: Erasing
         state.open = false
         return done()
       }
-      const problem = nonBlank(response.error) ?? '删除没有成功'
+      const problem = writeFailureText(response, nonBlank(response.error) ?? '删除没有成功')
       if (!state.open) showError(problem)
       // 409: the data have changed since the check.
       else if (response.status === 409) state.check = { kind: 'refused', text: problem }

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import type { ApiResult } from '../../../../shared/records'
+import { NO_RESPONSE } from '../../../../shared/testing'
 import { createTestDeps, personOf } from '../../../base/model_kit/testing'
+import { MAYBE_DONE } from '../../../base/requests/write_failure'
 import type { Question } from '../../../kit/dialogs/confirm'
 import { dataResponse } from '../records/testing'
 import { createPrivacy } from './privacy_model'
@@ -134,6 +136,16 @@ test('personal data are erased only after a check, and changed data require anot
   erasing?.close()
   await erased
   expect(toasts).toEqual(['error: 删除个人数据 · 林一诺：数据有变化'])
+})
+
+test('an erasure without a response is reported as possibly done', async () => {
+  const checked = dataResponse({ preview: '将删除 3 条', confirm_token: 't' })
+  const { model, request } = await openRequests({ check: checked, erase: NO_RESPONSE })
+  model.erase(request)
+  const erasing = model.state.erasing?.work
+  await expect.poll(() => erasing?.state.check.kind).toBe('checked')
+  await erasing?.confirm()
+  expect(erasing?.state.problem).toBe(MAYBE_DONE)
 })
 
 test('a privacy request can only be rejected with a reason', async () => {

@@ -7,6 +7,7 @@ import { createLoad } from '../../../base/model_kit/load'
 import { readResponse } from '../../../base/model_kit/load_result'
 import { saveRows } from '../../../base/model_kit/save_rows'
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import { writeFailureText } from '../../../base/requests/write_failure'
 import { registerReset } from '../../../base/resets'
 import { samePerson } from '../../../base/same_person'
 import { confirm } from '../../../kit/dialogs/confirm'
@@ -165,7 +166,7 @@ export function createPrivacy({ person, who, now, requests, ask, ...deps }: Priv
         async save({ note }) {
           if (note.trim() === '') return { text: '驳回原因必须填', fields: ['note'] }
           const response = await reloadOnFailure(requests.reject(id, note.trim()))
-          return response.ok ? null : failureOf('驳回')(response)
+          return response.ok ? null : writeFailureText(response, failureOf('驳回')(response))
         },
         done: () => settled('已驳回'),
         toast,
