@@ -22,6 +22,8 @@ export function createPerson({ request, login, onChange }: PersonDeps) {
   let me: Me | null = null
   let isCurrent = false
   let pendingViewChanges = 0
+  /** Whether the last view change got no response. A slow service may still carry it out. */
+  let mayStillChange = false
   let requestCount = 0
   /**
    * The number of the last request whose response was used, or of a later `changeView`. Responses
@@ -38,8 +40,9 @@ export function createPerson({ request, login, onChange }: PersonDeps) {
     if (requestId < latestUsed) return isCurrent
     latestUsed = requestId
     const person = response.ok ? meOf(response.data) : null
-    isCurrent = person !== null
+    isCurrent = person !== null && !mayStillChange
     if (person === null) return false
+    mayStillChange = false
     me = person
     onChange()
     return true
@@ -56,7 +59,8 @@ export function createPerson({ request, login, onChange }: PersonDeps) {
     },
     /**
      * Starts or ends viewing the client as somebody else. Even a failed request may have taken
-     * effect, so the record counts as outdated until it is reloaded.
+     * effect, so the record counts as outdated until it is reloaded. After a request without a
+     * response, it is reloaded twice: at once, and with the next poll.
      */
     async changeView(change: ApiRequest): Promise<ApiResult> {
       pendingViewChanges += 1
@@ -64,11 +68,13 @@ export function createPerson({ request, login, onChange }: PersonDeps) {
       pendingViewChanges -= 1
       latestUsed = requestCount += 1
       isCurrent = false
+      mayStillChange = response.unanswered === true
       return response
     },
     forget() {
       me = null
       isCurrent = false
+      mayStillChange = false
     },
   })
 }

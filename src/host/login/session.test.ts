@@ -301,6 +301,16 @@ test("after a request to view the client as somebody else, the person's record i
   expect(session.knowsMe()).toBe(true)
 })
 
+test("after a view change without a response, the person's record is reloaded twice, as the change may come late", async () => {
+  const { session } = start({ token: storedToken() })
+  routes['/api/auth/view-as'] = replying(504)
+  await session.changeView({ method: 'POST', path: '/api/auth/view-as' })
+  await session.refreshMe()
+  routes['/api/auth/me'] = replying(200, { ...ME, viewing_as: true })
+  await session.ensureMe()
+  expect([session.state().me?.viewing_as, session.knowsMe()]).toEqual([true, true])
+})
+
 test("ensureMe reloads the person's record after a failed load, but not again after a successful one", async () => {
   const { session } = start({ token: storedToken() })
   await session.refreshMe()

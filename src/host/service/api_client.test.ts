@@ -305,6 +305,12 @@ test("viewing as somebody else reloads the person's record, and a read-only view
   expect((await requestWithViewRefresh(viewAs, session)).data).toEqual({ ok: true })
   expect(done).toEqual(['me', 'draw'])
 
+  // Without a response, the service may have changed the view.
+  service.respondWith(replying(504))
+  expect((await requestWithViewRefresh(viewAs, session)).ok).toBe(false)
+  expect(done).toEqual(['me', 'draw', 'me', 'draw'])
+
+  service.respondWith(replying(200, { ok: true }))
   canReloadMe = false
   expect(await requestWithViewRefresh(viewAs, session)).toMatchObject({
     status: 503,

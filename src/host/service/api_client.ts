@@ -235,7 +235,7 @@ interface ViewedSession {
 
 /**
  * Sends a page's request, unless the person views the client as somebody else and may not send it.
- * Starting or ending such a view also reloads the person's record.
+ * Starting or ending such a view also reloads the person's record, even if the response is lost.
  */
 export async function requestWithViewRefresh(
   request: ApiRequest,
@@ -245,8 +245,9 @@ export async function requestWithViewRefresh(
   const changesView = request.method === 'POST' && VIEW_CONTROL_PATHS.has(request.path)
   if (!changesView) return session.api.request(request)
   const result = await session.changeView(request)
-  if (!result.ok) return result
-  if (!(await session.refreshMe())) return refused(503, VIEW_NOT_REFRESHED)
+  if (!result.ok && !result.unanswered) return result
+  const isRefreshed = await session.refreshMe()
+  if (result.ok && !isRefreshed) return refused(503, VIEW_NOT_REFRESHED)
   await session.refreshCanDraw()
   return result
 }

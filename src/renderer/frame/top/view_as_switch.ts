@@ -4,6 +4,7 @@ import type { Rec } from '../../../core/tools/readers'
 import type { ApiResult } from '../../../shared/records'
 import { mayLeave } from '../../base/leave_guards'
 import type { ViewAsApi } from '../../base/requests/view_as_api'
+import { writeFailureText } from '../../base/requests/write_failure'
 
 /** A company, and the roles there that the person may view the client as. */
 export interface ViewOption {
@@ -60,12 +61,16 @@ export function createViewAsSwitch({ views, reload, showError }: ViewAsSwitchDep
    * Switches the role and reloads the window. Resolves to an error message, or to null on success
    * or if the person decides to stay because of unsent text or running work.
    */
-  async function change(send: () => Promise<ApiResult>, failure: string): Promise<string | null> {
+  async function change(
+    send: () => Promise<ApiResult>,
+    failure: string,
+    about = '',
+  ): Promise<string | null> {
     state.busy = true
     const response = (await mayLeave()) && (await send())
     state.busy = false
     if (!response) return null
-    if (!response.ok) return response.error || failure
+    if (!response.ok) return writeFailureText(response, response.error || failure, about)
     reload()
     return null
   }
@@ -75,7 +80,7 @@ export function createViewAsSwitch({ views, reload, showError }: ViewAsSwitchDep
   }
 
   async function stop() {
-    const failure = await change(views.stop, '退出失败')
+    const failure = await change(views.stop, '退出失败', '退出只读')
     if (failure !== null) showError(failure)
   }
 

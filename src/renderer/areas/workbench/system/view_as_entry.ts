@@ -9,6 +9,7 @@ import { readResponse } from '../../../base/model_kit/load_result'
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { textByStatus } from '../../../base/requests/status_text'
 import type { ViewAsApi } from '../../../base/requests/view_as_api'
+import { writeFailureText } from '../../../base/requests/write_failure'
 import { failureText } from './system_texts'
 
 const NO_RIGHT = '没有权限办理这件事'
@@ -75,7 +76,7 @@ export function createViewAsEntry({ views, person, toast, reload }: ViewAsEntryD
     state.busy = false
     if (!response) return
     if (response.ok) reload()
-    else toast.error(refusalText(response))
+    else toast.error(writeFailureText(response, refusalText(response), '切换视角'))
   }
 
   return reactive({
