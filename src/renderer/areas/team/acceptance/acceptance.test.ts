@@ -125,6 +125,20 @@ test('batch acceptance sends only tasks that passed the automatic check, and kee
   expect([ticks.state.ticked.size, ticks.state.ticked.has(one)]).toEqual([21, true])
 })
 
+test('batch acceptance leaves out ticked tasks that a filter hides, and keeps them ticked', async () => {
+  const { load, ticks, deciding, state, shown, sent } = open(
+    [],
+    [task(1, { ...CHECKED, module: '催发货' }), task(2, { ...CHECKED, module: '售后' })],
+  )
+  await load()
+  ticks.tick([1, 2])
+  state.list = '售后'
+  expect(shown.chosen.map(({ id }) => id)).toEqual([2])
+  await deciding.acceptTicked()
+  expect(sent).toEqual([['batch', [2], undefined]])
+  expect(ticks.state.ticked.has(1)).toBe(true)
+})
+
 test('accepting or rejecting a task removes its row, and a refused request keeps it', async () => {
   const { load, shown, deciding, responses, sent, recorded, ids } = open(
     [item(1, { check_kind: 'drop' }), item(2)],

@@ -53,11 +53,16 @@ export function createAcceptance({ duban, todos, changed, ...deps }: AcceptanceD
     },
   )
 
+  const filtered = computed(() => filterRows(rows.value, state))
+  /** The ticked tasks that no filter hides. */
+  const chosen = computed(() => filtered.value.filter(({ id }) => ticks.state.ticked.has(id)))
+
   const shown = reactive({
     /** All waiting tasks. */
     rows,
     /** The waiting tasks that match the filters. */
-    filtered: computed(() => filterRows(rows.value, state)),
+    filtered,
+    chosen,
     /**
      * False until the board and the list have data, and if a failed page has cut the list off. Counts
      * are hidden then.
@@ -102,7 +107,7 @@ export function createAcceptance({ duban, todos, changed, ...deps }: AcceptanceD
     state,
     shown,
     ticks,
-    deciding: createDeciding({ ...deps, duban, todos, scope, board, list, rows, ticks, changed }),
+    deciding: createDeciding({ ...deps, duban, todos, scope, board, list, chosen, ticks, changed }),
     /** Reloads the board or list that failed. A cut-off list continues with the failed page. */
     retry() {
       if (board.state.text) void board.load()

@@ -1,4 +1,7 @@
-/** Accepts or rejects one task, or accepts all ticked tasks that passed the automatic check. */
+/**
+ * Accepts or rejects one task, or accepts the ticked tasks that passed the automatic check. Ticked
+ * tasks that a filter hides are left out.
+ */
 import { computed, shallowReactive } from 'vue'
 import type { ComputedRef } from 'vue'
 import type { Load } from '../../../base/model_kit/load'
@@ -8,6 +11,7 @@ import { samePerson } from '../../../base/same_person'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Refusal } from '../../../kit/dialogs/form'
 import type { RowTicks } from '../../../kit/table/row_ticks'
+import type { RowKey } from '../../../kit/table/table_ticks'
 import type { TodoApi } from '../../tasks/shared/todo_api'
 import type { DubanApi } from '../shared/duban_api'
 import type { CheckRow } from '../supervision/acceptance_row'
@@ -37,13 +41,14 @@ export interface DecidingDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   readonly scope: Pick<TeamScope, 'readOnly'>
   readonly board: Pick<Load<DubanBoard>, 'change'>
   readonly list: Pick<Load<WaitingPage>, 'change'>
-  readonly rows: ComputedRef<readonly CheckRow[]>
+  /** The ticked tasks that no filter hides. */
+  readonly chosen: ComputedRef<readonly CheckRow[]>
   readonly ticks: RowTicks
   readonly changed: () => void
 }
 
 export function createDeciding(deps: DecidingDeps) {
-  const { duban, todos, scope, board, list, rows, ticks, changed, toast, who } = deps
+  const { duban, todos, scope, board, list, chosen, ticks, changed, toast, who } = deps
   const state = shallowReactive({
     busy: false,
     /** The result of the last decision. */
@@ -55,9 +60,7 @@ export function createDeciding(deps: DecidingDeps) {
   })
 
   const ready = computed(() =>
-    rows.value
-      .filter(({ id, program }) => program.ready && ticks.state.ticked.has(id))
-      .map(({ id }) => id),
+    chosen.value.filter(({ program }) => program.ready).map(({ id }) => id),
   )
 
   /** Removes the rows at once instead of waiting until the lists have reloaded. */
@@ -84,7 +87,7 @@ export function createDeciding(deps: DecidingDeps) {
     if (scope.readOnly) return toast.error(READ_ONLY)
     if (ready.value.length === 0) return toast.info('选中的行里没有程序已核对过的')
     state.busy = true
-    const before = ticks.state.ticked
+    const before = new Set<RowKey>(chosen.value.map(({ id }) => id))
     const sent = await sendInChunks(ready.value, CHUNK_SIZE, duban.acceptBatch, samePerson(who))
     state.busy = false
     if (sent === null) return
@@ -94,10 +97,10 @@ export function createDeciding(deps: DecidingDeps) {
     const [accepted, skipped, failed] = ['accepted', 'skipped', 'failed'].map((name) =>
       sumOf(responses, name),
     )
-    // Unticks the tasks that weren't sent, unless they were ticked meanwhile. All sent tasks stay
-    // ticked until the reload removes the accepted ones, as the ids of skipped tasks are unknown.
-    const since = [...ticks.state.ticked].filter((id) => !before.has(id))
-    if (!refusal) ticks.tick([...reached, ...since])
+    // Unticks the chosen tasks that weren't sent. All sent tasks stay ticked until the reload removes
+    // the accepted ones, as the ids of skipped tasks are unknown.
+    const others = [...ticks.state.ticked].filter((id) => !before.has(id))
+    if (!refusal) ticks.tick([...reached, ...others])
     const areAllAccepted = accepted === reached.length
     settle(
       areAllAccepted ? reached : [],

@@ -70,6 +70,10 @@ export function createPool({ duban, todos, changed, ...deps }: PoolDeps) {
   const shown = reactive({
     tasks,
     filtered,
+    /** The ids of the ticked tasks that no filter hides. */
+    chosen: computed(() =>
+      filtered.value.map(({ id }) => id).filter((id) => ticks.state.ticked.has(id)),
+    ),
     /** The day up to which waiting times are counted. */
     today,
     total: computed(() => pool.state.data && (pool.state.data.total ?? tasks.value.length)),
