@@ -25,6 +25,12 @@ const CONCURRENCY = 6
 
 export const stepText = (step: Milestone) => (isDone(step) ? '已完成' : '未完成')
 
+/** The milestones of these goals; null unless every goal's milestones have loaded. */
+function stepsOf(entries: readonly GoalSteps[]) {
+  const lists = entries.map(({ steps }) => steps)
+  return lists.includes(null) ? null : lists.flatMap((list) => list ?? [])
+}
+
 export interface GoalsDeps extends ScreenDeps {
   readonly plans: Pick<PlanApi, 'goals' | 'goal' | 'goalStats' | 'deleteGoal'> &
     StepWritesDeps['plans']
@@ -79,11 +85,7 @@ export function createGoals(deps: GoalsDeps) {
   const all = computed(() => goals.state.data ?? [])
   const chosen = computed(() => all.value.find(({ goal }) => goal.id === state.selected) ?? null)
   const shown = computed(() => (chosen.value ? [chosen.value] : all.value))
-  /** The milestones of all goals; null unless every goal's milestones have loaded. */
-  const steps = computed(() => {
-    const lists = goals.state.data?.map((each) => each.steps) ?? [null]
-    return lists.includes(null) ? null : lists.flatMap((list) => list ?? [])
-  })
+  const steps = computed(() => goals.state.data && stepsOf(goals.state.data))
   const done = computed(() => steps.value?.filter(isDone).length ?? null)
   const open = computed(() => steps.value && steps.value.length - (done.value ?? 0))
   const averageText = computed(() => {
@@ -132,8 +134,12 @@ export function createGoals(deps: GoalsDeps) {
     day,
     all,
     chosen,
+    /** The chosen goal, or else all goals. */
+    shown,
     rows: computed(() => goalRows(shown.value)),
+    /** The milestones of all goals; null unless every goal's milestones have loaded. */
     steps,
+    shownSteps: computed(() => stepsOf(shown.value)),
     done,
     open,
     summary,
