@@ -40,8 +40,8 @@ test.each<[string, CsvOptions, unknown[], string]>([
   [
     'keepNumbers leaves negative numbers unescaped and keeps all digits of long numbers',
     KEEP_NUMBERS,
-    ['13800138000', '1380013800', '-12.5', '-3%', '+5', '-甲', null],
-    `="13800138000","1380013800","-12.5","-3%","'+5","'-甲",""`,
+    ['13800138000', '1380013800', ' -12.5', '-3%', '+5', '-甲', null],
+    `="13800138000","1380013800"," -12.5","-3%","'+5","'-甲",""`,
   ],
 ])('CSV: %s', (_, options, cells, record) => {
   const end = options.lastLineEnd ? '\r\n' : ''

@@ -16,7 +16,7 @@ export interface CsvOptions {
 const FORMULA = /^\s*[=+\-@\t\r\n]/
 /** Formulas in pasted cells: a spreadsheet removes leading quotes before it reads the cell. */
 const PASTED_FORMULA = /^[\s"]*[=+\-@]/
-const PLAIN_NUMBER = /^-?\d+(\.\d+)?%?$/
+const PLAIN_NUMBER = /^\s*-?\d+(\.\d+)?%?\s*$/
 const LONG_DIGITS = /^\d{11,}$/
 
 const quoted = (text: string) => `"${text.replaceAll('"', '""')}"`
