@@ -16,8 +16,9 @@ const OFF_CLASS = 'admin-view-write-disabled'
 const originals = new WeakMap<HTMLButtonElement, { disabled: boolean; title: string }>()
 
 /**
- * Whether a button writes data, judging by its label. `data-view-write` marks a button that writes
- * although its label doesn't say so, `data-view-control` one that never writes.
+ * Whether a button writes data, judging by its label, name and tooltip. `data-view-write` marks a
+ * button that writes without a word from `WRITE_WORDS`, `data-view-control` one that has or may have
+ * such a word, but only navigates, opens or selects.
  */
 function writes(button: HTMLButtonElement): boolean {
   if (button.dataset.viewWrite !== undefined) return true
