@@ -13,6 +13,10 @@ const DEDUPE_MS = 10 * 60_000
 
 type Messages = readonly UnreadReminder[]
 
+/**
+ * The sound for a batch of reminders. `items` and `summary` are handled alike: the voice queue reads
+ * out a summary if there are several reminders.
+ */
 export type GateVoice =
   | { readonly kind: 'none' }
   | { readonly kind: 'beep' }

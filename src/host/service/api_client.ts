@@ -214,6 +214,8 @@ export function createApiClient({ baseUrl, timeoutMs, fetch, ...deps }: ApiClien
     /** Like `requestMain`, for a binary body. */
     async uploadMain({ path, contentType, ...upload }: UploadRequest): Promise<ApiResult> {
       if (!isMainOnlyRequest('POST', path)) return notAllowed('POST', path)
+      // `Headers` converts the names to lower case. `send` then replaces a passed `Authorization` with
+      // the login's token.
       const headers = new Headers({ ...upload.headers, 'content-type': contentType })
       return send({
         ...upload,

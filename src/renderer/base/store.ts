@@ -26,6 +26,10 @@ export interface TaskRef {
 }
 
 export interface PageStore {
+  /**
+   * The login state. `loggedIn` and `me` can differ from those of the main process: see
+   * `applyAuthState`.
+   */
   auth: AuthState
   info: AppInfo | null
   page: PageKey

@@ -41,8 +41,8 @@ const withoutItem = (hash: string) => hash.split('?')[0]
 
 /**
  * Sets the window's address. The route follows through the `hashchange` event. An item to open gets
- * no history entry. Otherwise the back button would open the item again instead of leaving the
- * screen.
+ * no history entry if its screen is already open. Otherwise the back button would open the item again
+ * instead of leaving the screen.
  */
 export function showAddress(hash: string) {
   if (location.hash === hash) return

@@ -13,7 +13,10 @@ const QUESTION = Object.freeze({
 export const confirmLeaving = (more: Partial<Pick<Question, 'text' | 'stays' | 'over'>> = {}) =>
   confirm({ ...QUESTION, ...more })
 
-/** Closes a form; asks first if it has unsaved input. A form that is being saved closes at once. */
+/**
+ * Closes a form; asks first if it has unsaved input. A form that is being saved closes at once, as
+ * saving a batch can take minutes.
+ */
 export async function leaveForm({
   state,
   isUnsaved,

@@ -139,7 +139,10 @@ export function createVerification(deps: VerificationDeps) {
     resultOf,
     answering,
     readOnly: computed(() => isReadOnly(person())),
-    /** Shows another week, unless a week is being loaded or answers are being submitted. */
+    /**
+     * Shows another week, unless the selected one is loading for the first time or answers are being
+     * submitted. A reload in the background doesn't prevent it.
+     */
     showWeek(back: number) {
       const isLoading = [mine, summary].some((load) => load.state.busy && load.state.data === null)
       if (!isLoading && !answering.progress.busy) Object.assign(state, { back, openKey: null })

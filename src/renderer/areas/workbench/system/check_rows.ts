@@ -22,7 +22,7 @@ export interface ProblemCount {
 
 const fact = (label: string, text: string): Fact => ({ label, text, wide: true })
 
-function heldBackLine(row: Rec): string {
+function detailLine(row: Rec): string {
   const source = nonBlank(row.source_code ?? row.source)
   const company = nonBlank(row.company_id)
   const reason = nonBlank(row.reason)
@@ -38,11 +38,11 @@ function heldBackLine(row: Rec): string {
 }
 
 /**
- * A line for each held-back reminder, even for incomplete ones: unlike 投递隔离, the home page can't
- * release them.
+ * A line for each held-back reminder. Incomplete records count, too, as those reminders were also
+ * not delivered. Only 投递隔离 needs complete records, to release the reminders.
  */
 export const heldBackLinesOf = (response: unknown): readonly string[] | null =>
-  itemsOf(response)?.map(heldBackLine) ?? null
+  itemsOf(response)?.map(detailLine) ?? null
 
 export function deliveryRow(lines: readonly string[]): ProblemCount {
   const title = '当前载入的隔离消息'
