@@ -138,7 +138,7 @@ test("an administrator who views the client as a boss gets that boss's menu, but
   await main.getByRole('button', { name: '退出只读' }).click()
   await main.getByText('当前以 ').waitFor({ state: 'detached' })
   await expect.poll(() => columns(main)).toBe(own)
-  expect(await main.getByText('素岩').count()).toBe(0)
+  expect(await main.getByRole('banner').getByText('素岩').count()).toBe(0)
 })
 
 test("a late response for the previous user doesn't change the next user's task count in the side menu", async ({

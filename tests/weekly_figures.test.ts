@@ -32,6 +32,7 @@ test("a boss's weekly figures survive a change of screen and failed requests, an
   await client.service.remind({ title: '有一笔退款今天到期', person: 'boss' })
   await client.openScreen('messages/received')
   await client.openScreen('report/verification')
+  await expect.poll(values).toEqual(typed)
   await main.getByRole('button', { name: /^上周/ }).click()
   await main.getByText(/提交$/).first().waitFor()
   await client.service.fault({ path: '/api/plan/data-verification/*', status: 500 })
