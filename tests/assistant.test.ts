@@ -8,6 +8,8 @@ async function openAssistant(client: Client) {
   const main = await client.openScreen('assistant/thread')
   await main.getByRole('button', { name: '新建对话' }).click()
   await main.getByText('想了解什么经营情况？').waitFor()
+  // After a stopped question, the client finds the new conversation by comparing it with this list.
+  await main.getByRole('region', { name: '会话与入口' }).getByRole('listitem').first().waitFor()
   const box = main.getByRole('textbox', { name: '问题' })
   async function ask(question: string) {
     await box.fill(question)

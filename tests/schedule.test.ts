@@ -83,9 +83,12 @@ test('the date of a plan item can be typed, its time typed or chosen, and an unr
 test('the handover of a shift to a colleague can be recorded', async ({ client }) => {
   await client.login('程小溪')
   const main = await client.openScreen('plans/schedule')
+  // The list moves the panel below it when it has loaded.
+  await main.locator('tbody tr[data-index]').first().waitFor()
   await main.getByText('本周班次与交接', { exact: true }).click()
   await main.getByRole('button', { name: '登记交接' }).click()
   const dialog = main.getByRole('dialog', { name: '登记交接' })
+  await dialog.getByText('叶南橙').waitFor()
   await dialog.getByLabel('班次').fill('中班')
   await dialog.getByRole('button', { name: '登记', exact: true }).click()
   await main.getByRole('row', { name: /中班 程小溪 叶南橙/ }).waitFor()

@@ -61,15 +61,20 @@ test('data are marked as outdated while the service is unreachable, and reload o
     (await client.service.requests()).some(({ query }) => query.block?.includes('digest')),
   )
 
-  // Makes the data look 15 minutes old, so that the next poll loads them again, which then fails.
-  await main.evaluate(() => {
-    const now = performance.now.bind(performance)
-    performance.now = () => now() + 15 * 60_000
-  })
   await client.service.fault({ path: '/api/plan/todo/data-rev', status: 503 })
   await client.service.fault({ path: '/api/home/v4/dashboard', redirect: '/elsewhere' })
-  await main.evaluate(() => mv.pollNow())
   const notice = main.getByRole('alert', { name: '数据不是最新' })
+  // Makes the data look 15 minutes old, so that the poll loads them again, which now fails. One poll
+  // isn't enough if the data are still arriving.
+  const isOutdated = async () => {
+    await main.evaluate(() => {
+      const now = performance.now.bind(performance)
+      performance.now = () => now() + 15 * 60_000
+      return mv.pollNow()
+    })
+    return notice.isVisible()
+  }
+  await vi.waitUntil(isOutdated, { ...TIMEOUT_MS, interval: 1000 })
   await notice.getByText(/^网络连接不上；以下是 .* 取到的数据，恢复后会自动刷新$/).waitFor()
   await dataDate.waitFor()
 
