@@ -46,12 +46,21 @@ test("a text field's context menu can select, cut and paste", async ({ client })
   await client.openScreen('workbench/alerts')
   const search = main.getByPlaceholder('搜类型、公司、标题或正文')
   await search.fill('围巾')
-  for (const row of ['全选', '剪切', '粘贴', '粘贴']) {
+  const textAndSelection = () =>
+    search.evaluate((field: HTMLInputElement) => [
+      field.value,
+      field.value.slice(field.selectionStart ?? 0, field.selectionEnd ?? 0),
+    ])
+  for (const [row, text, selection] of [
+    ['全选', '围巾', '围巾'],
+    ['剪切', '', ''],
+    ['粘贴', '围巾', ''],
+    ['粘贴', '围巾围巾', ''],
+  ] as const) {
     await search.click({ button: 'right' })
     await client.tray().page.getByRole('menuitem', { name: row }).click()
-    if (row === '剪切') await until('the cut', async () => (await search.inputValue()) === '')
+    await expect.poll(textAndSelection).toEqual([text, selection])
   }
-  await until('the text', async () => (await search.inputValue()) === '围巾围巾')
 })
 
 test('the tray can show the window and quit the client', async ({ client }) => {
