@@ -60,7 +60,7 @@ export function createPerson({ request, login, onChange }: PersonDeps) {
     /**
      * Starts or ends viewing the client as somebody else. Even a failed request may have taken
      * effect, so the record counts as outdated until it is reloaded. After a request without a
-     * response, it is reloaded twice: at once, and with the next poll.
+     * response, one reload isn't enough, as a slow service may change the view later.
      */
     async changeView(change: ApiRequest): Promise<ApiResult> {
       pendingViewChanges += 1
