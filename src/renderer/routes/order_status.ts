@@ -6,6 +6,7 @@ import { failed, loaded, readResponse } from '../base/model_kit/load_result'
 import { api } from '../base/requests/api'
 import { registerReset } from '../base/resets'
 import { store } from '../base/store'
+import { loadVisibility } from './visibility'
 
 const statusOf = shape({ allowed: bool }, { reason: str })
 export type OrderStatus = NonNullable<ReturnType<typeof statusOf>>
@@ -22,7 +23,11 @@ export const orderStatus = createLoad({
   }),
   async ask({ canSeal, hasMenu }) {
     if (!canSeal || hasMenu === false) return loaded(NOT_ALLOWED)
-    if (hasMenu === null) return failed('', 503)
+    if (hasMenu === null) {
+      // Loaded menus change the scope, which starts the next load.
+      await loadVisibility()
+      return failed('', 503)
+    }
     return readResponse(await api.get('/api/orderupload/status'), statusOf)
   },
 })

@@ -23,20 +23,20 @@ export const noRoleAssigned = (visibility: Visibility | null): boolean =>
   visibility?.menus.length === 0
 
 const turn = createTurn()
-let running = false
+let running: Promise<void> | null = null
 
 registerReset(() => {
   turn.next()
-  running = false
+  running = null
 })
 
-/** Loads the person's menus. Calls during a load do nothing, as several places call it at once. */
-export async function loadVisibility() {
-  if (running) return
-  running = true
+async function load() {
   const mine = turn.next()
   const response = await api.get('/api/auth/visibility')
   if (!turn.isCurrent(mine)) return
-  running = false
+  running = null
   store.visibility = response.ok ? parseVisibility(response.data) : null
 }
+
+/** Loads the person's menus. Calls during a load share it, as several places call it at once. */
+export const loadVisibility = () => (running ??= load())
