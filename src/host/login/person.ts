@@ -9,6 +9,9 @@ export interface PersonDeps {
   readonly onChange: () => void
 }
 
+/** How long a slow service may still carry out a view change that got no response. */
+const LATE_CHANGE_MS = 60_000
+
 const roleOf = (raw: unknown): RoleRecord | null =>
   isObj(raw) && typeof raw.role === 'string' ? { ...raw, role: raw.role } : null
 
@@ -20,10 +23,13 @@ function meOf(raw: unknown): Me | null {
 /** Loads the record of the signed-in person and tracks whether it is up to date. */
 export function createPerson({ request, login, onChange }: PersonDeps) {
   let me: Me | null = null
+  /** Whether the record was loaded after the last view change. */
   let isCurrent = false
+  /** `performance.now()` when the record was requested. */
+  let requestedAt = 0
   let pendingViewChanges = 0
-  /** Whether the last view change got no response. A slow service may still carry it out. */
-  let mayStillChange = false
+  /** `performance.now()` until which a view change without a response may still be carried out. */
+  let mayChangeUntil = 0
   let requestCount = 0
   /**
    * The number of the last request whose response was used, or of a later `changeView`. Responses
@@ -31,18 +37,21 @@ export function createPerson({ request, login, onChange }: PersonDeps) {
    */
   let latestUsed = 0
 
+  const isOutdated = () => !isCurrent || requestedAt < mayChangeUntil
+
   async function refresh(): Promise<boolean> {
     const loginAtStart = login()
     if (loginAtStart === null) return false
     const requestId = (requestCount += 1)
+    const startedAt = performance.now()
     const response = await request({ method: 'GET', path: '/api/auth/me' })
     if (login() !== loginAtStart) return false
     if (requestId < latestUsed) return isCurrent
     latestUsed = requestId
     const person = response.ok ? meOf(response.data) : null
-    isCurrent = person !== null && !mayStillChange
+    isCurrent = person !== null
     if (person === null) return false
-    mayStillChange = false
+    requestedAt = startedAt
     me = person
     onChange()
     return true
@@ -50,17 +59,17 @@ export function createPerson({ request, login, onChange }: PersonDeps) {
 
   return Object.freeze({
     me: () => me,
-    isUpToDate: () => isCurrent && pendingViewChanges === 0,
+    isUpToDate: () => !isOutdated() && pendingViewChanges === 0,
     /** Reloads the record. False if that fails; the old record is kept then. */
     refresh,
     /** Loads the record if it is missing or outdated. */
     async ensure(): Promise<void> {
-      if (!isCurrent) await refresh()
+      if (isOutdated()) await refresh()
     },
     /**
      * Starts or ends viewing the client as somebody else. Even a failed request may have taken
      * effect, so the record counts as outdated until it is reloaded. After a request without a
-     * response, one reload isn't enough, as a slow service may change the view later.
+     * response, it stays outdated for a minute, as a slow service may change the view later.
      */
     async changeView(change: ApiRequest): Promise<ApiResult> {
       pendingViewChanges += 1
@@ -68,13 +77,13 @@ export function createPerson({ request, login, onChange }: PersonDeps) {
       pendingViewChanges -= 1
       latestUsed = requestCount += 1
       isCurrent = false
-      mayStillChange = response.unanswered === true
+      if (response.unanswered) mayChangeUntil = performance.now() + LATE_CHANGE_MS
       return response
     },
     forget() {
       me = null
       isCurrent = false
-      mayStillChange = false
+      mayChangeUntil = 0
     },
   })
 }

@@ -301,14 +301,26 @@ test("after a request to view the client as somebody else, the person's record i
   expect(session.knowsMe()).toBe(true)
 })
 
-test("after a view change without a response, the person's record is reloaded twice, as the change may come late", async () => {
+test("for a minute after a view change without a response, ensureMe reloads the person's record and drawing permission", async () => {
   const { session } = start({ token: storedToken() })
+  await session.ensureMe()
   routes['/api/auth/view-as'] = replying(504)
   await session.changeView({ method: 'POST', path: '/api/auth/view-as' })
-  await session.refreshMe()
-  routes['/api/auth/me'] = replying(200, { ...ME, viewing_as: true })
   await session.ensureMe()
-  expect([session.state().me?.viewing_as, session.knowsMe()]).toEqual([true, true])
+  expect([session.canDraw(), session.knowsMe()]).toEqual([true, false])
+
+  // The service changes the view only now.
+  routes['/api/auth/me'] = replying(200, { ...ME, viewing_as: true })
+  routes['/api/auth/visibility'] = replying(200, { can_draw: false })
+  await session.ensureMe()
+  expect(session.state().me?.viewing_as).toBe(true)
+  expect([session.canDraw(), session.knowsMe()]).toEqual([false, false])
+
+  const inOneMinute = performance.now() + 60_000
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(inOneMinute)
+  await session.ensureMe()
+  clock.mockRestore()
+  expect(session.knowsMe()).toBe(true)
 })
 
 test("ensureMe reloads the person's record after a failed load, but not again after a successful one", async () => {

@@ -105,13 +105,13 @@ export function createSession(
   }
 
   /**
-   * Loads the person's record and drawing permission if needed. Concurrent calls share the
-   * requests.
+   * Loads the person's record and drawing permission if they are missing or outdated. Concurrent
+   * calls share the requests.
    */
   function ensureMe(): Promise<unknown> {
     const current = (loading ??= Promise.all([
       person.ensure(),
-      canDraw === null && refreshCanDraw(),
+      (canDraw === null || !person.isUpToDate()) && refreshCanDraw(),
     ]))
     return current.finally(() => {
       if (loading === current) loading = null

@@ -317,6 +317,11 @@ test("viewing as somebody else reloads the person's record, and a read-only view
     error: '视角已切换，身份刷新失败，请重试',
   })
 
+  // A third request would only prolong the wait for a service that doesn't respond.
+  service.respondWith(replying(504))
+  expect((await requestWithViewRefresh(viewAs, session)).ok).toBe(false)
+  expect(done.slice(4)).toEqual(['me', 'me'])
+
   me = { ...me, read_only: true }
   const refusal = await requestWithViewRefresh({ method: 'POST', path: '/api/no/such' }, session)
   expect(refusal).toMatchObject({ status: 403, error: '切换视角时只能看，不能改' })

@@ -248,8 +248,7 @@ export async function requestWithViewRefresh(
   if (!changesView) return session.api.request(request)
   const result = await session.changeView(request)
   if (!result.ok && !result.unanswered) return result
-  const isRefreshed = await session.refreshMe()
-  if (result.ok && !isRefreshed) return refused(503, VIEW_NOT_REFRESHED)
-  await session.refreshCanDraw()
+  if (await session.refreshMe()) await session.refreshCanDraw()
+  else if (result.ok) return refused(503, VIEW_NOT_REFRESHED)
   return result
 }
