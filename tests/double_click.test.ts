@@ -60,13 +60,15 @@ test('a button or toast that appears under a resting pointer reacts to the next 
 }) => {
   const main = await client.login('程小溪')
   const mouse = mouseOn(main)
-  const choose = main.getByRole('button', { name: '选文件上传' })
+  // While the button is disabled, a notice above it can still appear or disappear and move it.
+  const choose = main.getByRole('button', { name: '选文件上传', disabled: false })
   await client.openScreen('report/orders')
-  await mouse.moveTo(choose)
   for (let time = 0; time < 3; time += 1) {
+    const spot = await aim(choose)
+    await mouse.moveTo(spot)
     await client.openScreen('settings/preferences')
     await client.openScreen('report/orders')
-    await choose.and(main.locator(':enabled')).waitFor()
+    await expect.poll(() => aim(choose), TIMEOUT_MS).toEqual(spot)
     const chooser = main.waitForEvent('filechooser')
     await mouse.clickHere()
     await chooser

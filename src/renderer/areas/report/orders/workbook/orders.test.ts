@@ -112,7 +112,7 @@ test('XML elements are found wherever the text is split into pieces', async () =
 })
 
 test('reading a workbook is aborted if an element or the unpacked size is too large', async () => {
-  const bytes = await workbook(HEAD + `<c r="A2">${' '.repeat(40_000_000)}`)
+  const bytes = await workbook(HEAD + `<c r="A2">${' '.repeat(2_000_000)}`)
   await expect(findOrders(bytes)).rejects.toThrow('too long or never closed')
 
   const many = await workbook('<row/>'.repeat(500_000))
