@@ -305,7 +305,7 @@ test('a form that was closed while saving can be reopened if saving fails, once 
   await title.fill('盘点')
   await form.getByRole('textbox', { name: '开始时间' }).fill('09:30')
   await form.getByRole('button', { name: '保存' }).focus()
-  // Both are sent at once, as saving could end before a slow page gets a later Escape.
+  // Sends both keys at once, as saving could end before a slow page handles a later Escape.
   await Promise.all([page.keyboard.press('Enter'), page.keyboard.press('Escape')])
   await form.waitFor({ state: 'hidden' })
 

@@ -10,7 +10,7 @@ afterEach(() => {
   resetStores()
 })
 
-test('the upload permission counts as loading until the menus have loaded or failed to', async () => {
+test('the upload permission counts as loading while the menus are loading', async () => {
   let respond: (response: ApiResult) => void = () => undefined
   const api = () => new Promise((resolve) => (respond = resolve))
   vi.stubGlobal('mv', { api })
