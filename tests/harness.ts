@@ -154,6 +154,8 @@ export async function openClient() {
     isShown: async (page: Page) => (await windowState(page)) !== 'minimized',
     /** Closes a window like its close button: the page or the host can keep the window open. */
     async closeWindow(page: Page) {
+      // A new window appears once its page has loaded, even if it was closed before.
+      await until('the window to show', () => client.isShown(page))
       // Chromium fires beforeunload only after a user gesture, and `evaluate` counts as one.
       await page.evaluate(() => undefined)
       const devtools = await page.context().newCDPSession(page)
