@@ -23,7 +23,7 @@ function meOf(raw: unknown): Me | null {
 /** Loads the record of the signed-in person and tracks whether it is up to date. */
 export function createPerson({ request, login, onChange }: PersonDeps) {
   let me: Me | null = null
-  /** Whether the record was loaded after the last view change. */
+  /** False from a view change or a failed reload until the record has been reloaded. */
   let isCurrent = false
   /** `performance.now()` when the record was requested. */
   let requestedAt = 0
@@ -59,6 +59,9 @@ export function createPerson({ request, login, onChange }: PersonDeps) {
 
   return Object.freeze({
     me: () => me,
+    /** Whether the record is missing or has to be reloaded. */
+    isOutdated,
+    /** False also while a view change is running. */
     isUpToDate: () => !isOutdated() && pendingViewChanges === 0,
     /** Reloads the record. False if that fails; the old record is kept then. */
     refresh,

@@ -111,7 +111,7 @@ export function createSession(
   function ensureMe(): Promise<unknown> {
     const current = (loading ??= Promise.all([
       person.ensure(),
-      (canDraw === null || !person.isUpToDate()) && refreshCanDraw(),
+      (canDraw === null || person.isOutdated()) && refreshCanDraw(),
     ]))
     return current.finally(() => {
       if (loading === current) loading = null

@@ -24,7 +24,7 @@ export const orderStatus = createLoad({
   async ask({ canSeal, hasMenu }) {
     if (!canSeal || hasMenu === false) return loaded(NOT_ALLOWED)
     if (hasMenu === null) {
-      // Loaded menus change the scope, which starts the next load.
+      // Once the menus have loaded, `scope` changes, which starts the next load.
       await loadVisibility()
       return failed('', 503)
     }

@@ -38,5 +38,5 @@ async function load() {
   store.visibility = response.ok ? parseVisibility(response.data) : null
 }
 
-/** Loads the person's menus. Calls during a load share it, as several places call it at once. */
+/** Loads the person's menus. A call during a load returns that load, as several places call it. */
 export const loadVisibility = () => (running ??= load())
