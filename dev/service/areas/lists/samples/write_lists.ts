@@ -3,7 +3,7 @@ import { addDays } from '../../../../../src/core/tools/days'
 import type { Amounts } from '../../../area'
 import { COMPANIES } from '../../../data/companies'
 import type { Company } from '../../../data/companies'
-import { createRandom, seedOf } from '../../../data/random'
+import { createRandom } from '../../../data/random'
 import { colleagueOf } from '../../../data/staff'
 import { dayOf, momentOf } from '../../../time'
 import { settleRows } from '../../tasks/rows/row_changes'
@@ -36,7 +36,7 @@ export function writeLists(now: number, { person, lists, rows }: Amounts) {
   const todos: Todo[] = []
 
   function writeList(company: Company, theme: Theme, day: string, id: number, size: number) {
-    const random = createRandom(seedOf(theme.key + company.id + day))
+    const random = createRandom(id)
     const count = size || random.integer(4, 34)
     const isToday = day === today
     const addTodo: RowDeps['addTodo'] = (fields) => {
