@@ -120,7 +120,9 @@ test('a response that exceeds the size limit is aborted', async () => {
   const answered = new Promise<ServerResponse>((resolve) => {
     service.respondWith((_, response) => {
       response.writeHead(200, { 'content-type': 'application/json' })
-      const more = () => void (response.destroyed || response.write(' '.repeat(1_000_000), more))
+      const more = (error?: Error | null) => {
+        if (!error) response.write(' '.repeat(1_000_000), more)
+      }
       more()
       resolve(response)
     })
