@@ -83,6 +83,9 @@ const COMMANDS = {
   },
 }
 
+// With NODE_ENV=production, npm doesn't install the packages that the commands need.
+delete process.env.NODE_ENV
+
 const command = process.argv[2]
 /**
  * The program that shows the client's windows, for commands that don't use the platform's default.
