@@ -10,6 +10,8 @@ export default defineConfig({
     },
   },
   test: {
+    // Otherwise, Playwright asks the proxy in HTTP_PROXY for the client's windows.
+    env: { no_proxy: '127.0.0.1' },
     projects: [
       {
         extends: true,
