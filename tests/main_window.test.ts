@@ -103,7 +103,7 @@ test('logging in, changing screens and viewing the client as somebody else work 
   await main.keyboard.press('Enter')
   await (await client.tab('/sso/login')).getByRole('button', { name: '周予安' }).press('Enter')
 
-  await sideMenu(main).waitFor()
+  await sideMenu(main).getByRole('button', { name: '系统管理' }).waitFor()
   await chooseByKeyboard(main, '系统管理')
   await main.getByRole('heading', { name: '人员查看', level: 1 }).waitFor()
   await tabTo(main, '人员查看')

@@ -7,6 +7,8 @@ async function openToday(main: Page) {
   await main.getByRole('button', { name: '待办提醒' }).click()
   const drawer = main.getByRole('dialog', { name: '今天要处理的事' })
   await drawer.getByRole('checkbox').first().waitFor()
+  // Each list loads on its own.
+  await drawer.getByText('正在取').first().waitFor({ state: 'detached' })
   return drawer
 }
 
