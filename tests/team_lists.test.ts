@@ -113,7 +113,11 @@ test('a boss can nudge (催办) a colleague about all their tasks, export the re
   // In the drawer, nudging asks for confirmation. A double click must not confirm it.
   await rows(main, '孟岩').first().locator('.td-what').click()
   const before = await nudges()
-  await mouseOn(main).click(main.getByRole('dialog').getByRole('button', { name: '一键催办' }), 2)
+  // The button is disabled until the colleague's tasks have loaded.
+  const nudgeAll = main
+    .getByRole('dialog')
+    .getByRole('button', { name: '一键催办', disabled: false })
+  await mouseOn(main).click(nudgeAll, 2)
   const question = main.getByRole('dialog', { name: /^催办 \d+ 件？$/ })
   await question.waitFor()
   expect(await nudges()).toBe(before)
